@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+/// Whole files. Every error names the file: `AccessDeniedError` when the system refuses access, `IoError`
+/// else.
+class Files {
+public:
+    using Path = std::filesystem::path;
+
+    /// Nothing when there is no such file.
+    static std::optional<std::vector<uint8_t>> Read(const Path& file);
+    /// Replaces the whole file or changes nothing: written beside it, flushed, renamed over it. Makes the
+    /// folder.
+    static void Write(const Path& file, std::span<const uint8_t> bytes);
+
+    static bool IsFile(const Path& file);
+    static bool IsFolder(const Path& folder);
+    static std::optional<uint64_t> Size(const Path& file);
+    /// All files below the folder, relative to it, sorted; without those that `Write` has not finished.
+    static std::vector<Path> List(const Path& folder);
+
+    static void CreateFolders(const Path& folder);
+    static void DeleteFile(const Path& file);
+    static void DeleteTree(const Path& folder);
+};
+
+/// Steps in before each call that changes the disk, for tests that let the nth one fail or end the process.
+/// Gets the call's name ("open", "write", "flush", "rename", "remove") and the file; what it throws is the
+/// failure.
+using FileFault = std::function<void(std::string_view call, const std::filesystem::path& file)>;
+void SetFileFault(FileFault fault);
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+/// What the library asks of the platform that it runs on. A desktop offers little of it.
+class PlatformFacade {
+public:
+    static void LogOnMainThread(const Text& line);
+
+    /// Whether the platform keeps the clock that is synchronised with the server.
+    static bool StartPlatformClock();
+    static int64_t GetTimeMillis();
+
+    // The platform's own storage of small files
+    static void WritePlatformFile(const Text& name, const Bytes& bytes);
+    static Bytes ReadPlatformFile(const Text& name);  // null: no such file
+    static void DeletePlatformFile(const Text& name);
+    static Array<Text> ListPlatformFiles();
+};
+
+}  // namespace vorel
