@@ -1,0 +1,71 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "engine/Input.h"
+#include "engine/Window.h"
+
+namespace engine {
+
+/// What the frame loop drives, in this order: `OnStart` once; then for each frame `OnUpdate`, `OnLateUpdate`,
+/// `OnTouch` if fingers moved, and `OnRepaint`; at last `OnQuit` once.
+class Host {
+public:
+    virtual ~Host() = default;
+    virtual void OnStart() {}
+    virtual void OnUpdate() {}
+    virtual void OnLateUpdate() {}
+    virtual void OnTouch() {}
+    /// False: nothing was drawn, and the last frame stays on the screen.
+    virtual bool OnRepaint() { return true; }
+    virtual void OnQuit() {}
+
+    virtual void OnFocus(bool /*gained*/) {}
+    virtual void OnStateChange(Window::State /*state*/) {}
+    /// The player wants to close the window; it stays open until `Application::Quit`.
+    virtual void OnCloseRequest() {}
+};
+
+/// The running program: its window, its input and its frame loop. There is one at a time; tests may have one
+/// after another.
+class Application {
+public:
+    explicit Application(const Window::Options& options);
+    ~Application();
+    Application(const Application&) = delete;
+    Application& operator=(const Application&) = delete;
+
+    /// Null before one is made: in tools and in many tests.
+    static Application* Get();
+
+    Window& GetWindow() { return *window; }
+    const Input& GetInput() const { return input; }
+
+    /// Frames a second; 0 for as many as there can be. A late frame doesn't make the next ones come closer.
+    void SetFrameRate(int rate) { frameRate = rate; }
+    int GetFrameRate() const { return frameRate; }
+
+    /// Runs until `Quit`, at most for so many frames (-1: for ever). Ctrl+C and the system's request to end
+    /// quit too.
+    void Run(Host& host, int frames = -1);
+    /// Ends the loop after this frame.
+    void Quit() { quitting = true; }
+    bool IsRunning() const { return running; }
+
+    // The steps of `Run`, for tests
+    void Start(Host& host);
+    void StepFrame();
+    void End();
+
+private:
+    std::unique_ptr<Window> window;
+    Input input;
+    Host* host = nullptr;  // while running
+    int frameRate = 60;
+    int64_t nextFrame = 0;  // when it is due, in `Clock::SteadyNanoseconds`
+    bool running = false;
+    bool quitting = false;
+};
+
+}  // namespace engine

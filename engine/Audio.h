@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace engine {
+
+/// A sound, decoded whole. Any thread.
+struct SoundClip {
+    std::vector<int16_t> samples;  // of all channels in turn
+    int channels = 1;
+    int rate = 44100;
+
+    /// Raises a `FormatError` when the data is no sound in Ogg Vorbis.
+    static std::shared_ptr<SoundClip> Decode(std::span<const uint8_t> file);
+};
+
+/// One voice: plays a clip at a time. Main thread only.
+class SoundSource {
+public:
+    virtual ~SoundSource() = default;
+    virtual void SetClip(std::shared_ptr<SoundClip> clip) = 0;  // stops; null: none
+    virtual void SetLoop(bool on) = 0;                          // without a gap
+    virtual void SetPitch(float factor) = 0;
+    virtual void SetVolume(float volume) = 0;  // 0 to 1
+    virtual void Play() = 0;
+    virtual void Stop() = 0;
+    /// False once the clip has ended, also on a machine without sound.
+    virtual bool IsPlaying() const = 0;
+};
+
+/// Mixes the voices for the sound device. Without one, everything goes on in silence.
+class Audio {
+public:
+    static std::unique_ptr<Audio> Open();
+    virtual ~Audio() = default;
+    virtual std::unique_ptr<SoundSource> CreateSource() = 0;
+    virtual void SetMasterGain(float gain) = 0;
+};
+
+}  // namespace engine

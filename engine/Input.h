@@ -1,0 +1,144 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/Geometry.h"
+
+union SDL_Event;
+
+namespace engine {
+
+/// Keys by the numbers that stored key settings use. Letters and digits have the number of their character.
+enum class Key : int16_t {
+    Backspace = 8,
+    Tab = 9,
+    Return = 13,
+    Escape = 27,
+    Space = 32,
+    Plus = 43,
+    Minus = 45,
+    Digit0 = 48,
+    A = 97,
+    Z = 122,
+    Delete = 127,
+    Keypad0 = 256,
+    KeypadPeriod = 266,
+    KeypadDivide,
+    KeypadMultiply,
+    KeypadMinus,
+    KeypadPlus,
+    KeypadEnter,
+    Up = 273,
+    Down,
+    Right,
+    Left,
+    Insert,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+    F1 = 282,
+    F12 = 293,
+    RightShift = 303,
+    LeftShift,
+    RightControl,
+    LeftControl,
+    RightAlt,
+    LeftAlt,
+    Count = 320
+};
+
+struct Touch {
+    enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
+
+    int finger;
+    Phase phase;
+    float x, y;     // pixels
+    float dx, dy;   // moved since the last frame
+    float seconds;  // since the touch last changed
+};
+
+/// What was typed, in the order in which it came: text, or a key that edits it.
+struct Typed {
+    std::string text;  // UTF-8; empty for a key
+    Key key;
+};
+
+/// Buttons and sticks of a gamepad, named for where they lie.
+struct Pad {
+    enum class Button {
+        South,
+        East,
+        West,
+        North,
+        Up,
+        Down,
+        Left,
+        Right,
+        LeftShoulder,
+        RightShoulder,
+        LeftStick,
+        RightStick,
+        Menu,
+        View,
+        Count
+    };
+
+    bool connected = false;
+    std::array<bool, static_cast<size_t>(Button::Count)> held = {};
+    Point leftStick, rightStick;              // -1 to 1, down positive
+    float leftTrigger = 0, rightTrigger = 0;  // 0 to 1
+};
+
+/// What the player holds, moved and typed, as it stands in this frame. Loses everything held when the window
+/// loses the focus.
+class Input {
+public:
+    enum class Button { Left, Right, Middle, Count };
+
+    bool IsHeld(Key key) const { return keys[static_cast<size_t>(key)].held; }
+    bool WentDown(Key key) const { return keys[static_cast<size_t>(key)].wentDown; }
+    bool WentUp(Key key) const { return keys[static_cast<size_t>(key)].wentUp; }
+    bool IsHeld(Button button) const { return buttons[static_cast<size_t>(button)].held; }
+    bool WentDown(Button button) const { return buttons[static_cast<size_t>(button)].wentDown; }
+    bool WentUp(Button button) const { return buttons[static_cast<size_t>(button)].wentUp; }
+    bool IsAnythingHeld() const;  // a key or a mouse button
+
+    Point GetPointer() const { return pointer; }
+    bool IsPointerInside() const { return pointerInside; }
+    /// Notches turned since the last frame, away from the player positive; parts of one from touch pads.
+    float GetWheel() const { return wheel; }
+
+    const std::vector<Touch>& GetTouches() const { return touches; }
+    const std::vector<Typed>& GetTyped() const { return typed; }
+    /// Text that the system's input method still works on; empty else.
+    const std::string& GetComposition() const { return composition; }
+    const Pad& GetPad() const { return pad; }
+
+    // For the frame loop
+    void BeginFrame();
+    /// `scale`: pixels for each unit in which the system counts the window.
+    void Take(const SDL_Event& event, Size window, float scale);
+    void ReleaseAll();
+
+private:
+    struct Switch {
+        bool held = false, wentDown = false, wentUp = false;
+        void Set(bool on);
+    };
+
+    std::array<Switch, static_cast<size_t>(Key::Count)> keys;
+    std::array<Switch, static_cast<size_t>(Button::Count)> buttons;
+    Point pointer;
+    bool pointerInside = false;
+    float wheel = 0;
+    std::vector<Touch> touches;
+    std::vector<Typed> typed;
+    std::string composition;
+    Pad pad;
+};
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string_view>
+
+#include "engine/Geometry.h"
+#include "engine/Texture.h"
+
+namespace engine {
+
+class Font;
+
+/// A picture that is drawn into. It keeps its content until it is cleared.
+class Target {
+public:
+    virtual ~Target() = default;
+    virtual Size GetSize() const = 0;
+};
+
+struct Vertex {
+    float x, y;  // pixels of the target
+    float u, v;  // texels of the picture; of no meaning without one
+    /// What the picture is multiplied with: red, green and blue with the opacity already in them, and in
+    /// alpha how much of what lies beneath is covered. So {r, g, b, 0} adds light, and {0, 0, 0, a} only
+    /// darkens.
+    Colour colour;
+};
+
+enum class Blend { Over, Subtract };
+
+/// All that the triangles of one call have in common. Neither another picture nor another clip box costs a
+/// draw call of its own, unless the picture is larger than a page of the atlas.
+struct Paint {
+    std::shared_ptr<Texture> texture = nullptr;  // null: plain colour, unless there is a target
+    std::shared_ptr<Target> target = nullptr;    // drawn as a picture
+    Box source = {};                             // texels that may be read; what lies outside never shines in
+    Box clip = {};                               // pixels of the target; `Renderer::NoClip` for all
+    Colour tint = {};                            // moves the picture's colours towards this one, by its alpha
+    Blend blend = Blend::Over;
+};
+
+/// One line or several of text, its upper left corner at x, y.
+struct Label {
+    std::u16string_view text;
+    const Font* font;
+    int size;  // pixels from the top of a line to the top of the next
+    float x, y;
+    Colour colour;  // not multiplied
+    Box clip;
+};
+
+/// Draws triangles and text, strictly in the order of the calls. Main thread only.
+class Renderer {
+public:
+    static constexpr Box NoClip = {-32768, -32768, 32767, 32767};
+
+    struct Statistics {
+        int drawCalls = 0;
+        int triangles = 0;
+    };
+
+    virtual ~Renderer() = default;
+
+    virtual std::shared_ptr<Target> CreateTarget(Size size, Filter filter) = 0;
+    /// Null: the window. What waits for the last target is drawn first.
+    virtual void SetTarget(const std::shared_ptr<Target>& target) = 0;
+    /// Fills the whole target.
+    virtual void Clear(Colour colour) = 0;
+
+    virtual void Draw(const Paint& paint, std::span<const Vertex> vertices,
+                      std::span<const uint32_t> indices) = 0;
+    virtual void DrawLabel(const Label& label) = 0;
+
+    /// Copies pixels of a target (null: the window) in the form of `Texture::Pixels`.
+    virtual void ReadPixels(const std::shared_ptr<Target>& target, const Box& area,
+                            std::span<uint8_t> pixels) = 0;
+
+    /// Hands everything that waits to the graphics card. The frame loop does this before it shows the frame.
+    virtual void Flush() = 0;
+    /// Counted since the last frame began.
+    virtual Statistics GetStatistics() const = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/Geometry.h"
+
+namespace engine {
+
+enum class Filter { Point, Linear };
+enum class Wrap { Clamp, Repeat };
+
+/// A picture that can be drawn: four bytes a pixel (red, green, blue, alpha not multiplied in), rows from the
+/// top. The renderer takes over what was marked as changed when the picture is next drawn, so making,
+/// painting and freeing one needs no window. One thread at a time.
+class Texture {
+public:
+    /// All pixels transparent.
+    explicit Texture(Size size, Filter filter = Filter::Linear, Wrap wrap = Wrap::Clamp);
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    Size GetSize() const { return size; }
+
+    std::span<uint8_t> Pixels() { return pixels; }
+    std::span<const uint8_t> Pixels() const { return pixels; }
+    /// To be called after painting, with what was painted.
+    void MarkChanged(const Box& area);
+    void MarkChanged() { MarkChanged({0, 0, size.width, size.height}); }
+
+    Filter filter;
+    Wrap wrap;
+
+private:
+    friend class GlRenderer;
+
+    Size size;
+    std::vector<uint8_t> pixels;
+    Box changed;  // not yet with the renderer
+    uint64_t id;  // never used twice, so that the renderer can tell a dead texture from a new one
+};
+
+}  // namespace engine

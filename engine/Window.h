@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/Geometry.h"
+
+namespace engine {
+
+class Renderer;
+
+/// The program's window with all that belongs to the screen. Without a screen to show it on, it behaves as if
+/// it had one.
+class Window {
+public:
+    enum class State { Normal, Minimised, Maximised };
+
+    struct Options {
+        std::string title = "Concourse";
+        Size size = {1280, 720};
+        Size smallest = {480, 360};
+        bool visible = true;  // false: no window is opened, and drawing is only recorded
+    };
+
+    /// Raises an `Error` in words for the player when there is no OpenGL 3.3.
+    static std::unique_ptr<Window> Open(const Options& options);
+    virtual ~Window() = default;
+
+    virtual Renderer& GetRenderer() = 0;
+
+    /// Pixels to draw on; the last size while the window is minimised, never 0.
+    virtual Size GetSize() const = 0;
+    virtual void SetSize(
+        Size size) = 0;  // leaves full screen; the window system may give another size, and later
+    virtual Size GetDisplaySize() const = 0;
+
+    virtual bool IsFullScreen() const = 0;
+    virtual void SetFullScreen(bool full) = 0;
+    virtual State GetState() const = 0;
+    virtual void SetState(State state) = 0;
+    virtual bool HasFocus() const = 0;
+
+    virtual std::string GetTitle() const = 0;
+    virtual void SetTitle(const std::string& title) = 0;
+
+    /// Where text is being typed, so that the system can show its own help there. An empty box ends it.
+    virtual void SetTextInput(const Box& area) = 0;
+
+    virtual void SetVerticalSync(bool on) = 0;
+    virtual bool GetVerticalSync() const = 0;
+    /// Shows what was drawn.
+    virtual void Present() = 0;
+};
+
+}  // namespace engine
