@@ -14,6 +14,11 @@ public:
 
     /// Lets the calling thread sleep. Under a `ManualClock` the time passes at once.
     static void Wait(int64_t nanoseconds);
+
+private:
+    friend class Thread;
+    /// What a wait of the calling thread takes of real time. A `ManualClock` advances here.
+    static int64_t BeginWait(int64_t nanoseconds);
 };
 
 /// As long as it lives, time stands still but for `Advance` and for what the program itself waits.

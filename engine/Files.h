@@ -34,8 +34,8 @@ public:
 };
 
 /// Steps in before each call that changes the disk, for tests that let the nth one fail or end the process.
-/// Gets the call's name ("open", "write", "flush", "rename", "remove") and the file; what it throws is the
-/// failure.
+/// Gets the call's name ("create" for a folder, "open", "write", "flush", "rename", "remove") and the file or
+/// folder that it changes; what it throws is the failure.
 using FileFault = std::function<void(std::string_view call, const std::filesystem::path& file)>;
 void SetFileFault(FileFault fault);
 

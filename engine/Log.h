@@ -10,7 +10,7 @@ namespace engine {
 void Log(std::string_view line);
 
 /// Opens the log file in `Folders::State`, keeps the last one beside it, and lets a crash leave its trace
-/// there. Returns the file, for messages to the player.
+/// there. Returns the file, for messages to the player; an empty path when it could not be opened.
 std::filesystem::path OpenLogFile();
 
 }  // namespace engine

@@ -17,6 +17,8 @@ namespace vorel {
 template <typename T>
 class Array {
 public:
+    using Element = T;
+
     Array() = default;
     Array(std::nullptr_t) {}
     explicit Array(int32_t length) : Array(std::make_shared<T[]>(CheckLength(length)), length) {}
@@ -48,6 +50,13 @@ public:
     std::span<T> Span() const {
         if (!elements) throw NullError("array: none where one is needed");
         return {elements.get(), static_cast<size_t>(length)};
+    }
+    std::span<T> Range(int32_t offset, int32_t count) const {
+        const std::span<T> all = Span();
+        if (offset < 0 || count < 0 || offset > length - count)
+            throw IndexError("array: " + std::to_string(count) + " elements from " + std::to_string(offset) +
+                             " of length " + std::to_string(length));
+        return all.subspan(static_cast<size_t>(offset), static_cast<size_t>(count));
     }
 
     Array Copy() const { return Of(Span()); }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 #include <map>
-#include <string_view>
 #include <typeinfo>
 #include <vector>
 
@@ -35,9 +35,11 @@ public:
     static Text Log(const Text& message, const T& context) {
         return Log(FormatWithContext(message, typeid(context)));
     }
+    static void LogObject(const std::exception& error);
 
+    /// As `Log`, and tells the listener, who hears it also when logging is off.
     static Text LogAndNotify(const Text& message);
-    static void SetListener(LogListener* listener);
+    static void SetListener(LogListener* listener);  // null: none
 
     static Text FormatWithContext(const Text& message, const std::type_info& context);
     /// The class's own name, without the scopes around it.
@@ -52,7 +54,10 @@ public:
     static void BeginEventCount();
     static std::map<Text, int32_t> EndEventCount();
     static bool IsCountingEvents();
-    static void CountEvent(const Text& key, int32_t amount);
+    static void CountEvent(const Text& key, int32_t amount);  // a null key isn't counted
+    static void CountNamedEvent(const Text& name, int32_t amount);
+    /// Counts what one run of equal drawing draws, by its place in the drawing order, material and image.
+    static void CountRunEvent(int32_t run, const Text& material, const Text& image, int32_t amount);
     static void BeginDrawRecords();
     static std::vector<DrawRecord> EndDrawRecords();
     static bool IsRecordingDraws();

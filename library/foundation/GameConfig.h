@@ -1,6 +1,5 @@
 #pragma once
 
-#include <any>
 #include <array>
 #include <atomic>
 #include <cstdint>
@@ -70,7 +69,7 @@ public:
             true,
             true,
             true};
-    static inline bool TextOptionA = false;  // restarted titles begin with fresh static state
+    static inline bool TextOptionA = false;  // restarted titles start fresh, with preferences of their own
     static inline bool TextOptionB = false;  // only one language that texts are written in
     static inline Text TextTableName = u"translations";
 
@@ -120,18 +119,17 @@ public:
     static inline int32_t DrawCountA = 0, DrawCountB = 0, DrawCountC = 0, DrawCountD = 0, DrawCountE = 0;
     static inline int32_t TextureMemoryBytes = 0;
     static inline std::atomic<int32_t> FrameCounter = 0;  // of the frame passes; starts over after 2147483646
-    static inline bool ConfigSourceHasEntry = false;
 
     /// Copies the application's settings into the fields of their names, then what the player once chose.
-    /// Settings without a namesake are passed over; one of another type raises a `FormatError`.
+    /// They must hold a `TitleCode`. Settings without a namesake are passed over; one of another type raises
+    /// a `FormatError`. No settings at all change nothing.
     static void ApplySettings(std::span<const Setting> settings);
 
     /// The name of a file as this build has it.
     static Text SubstituteForBuildKind(const Text& name);
 
-    static bool GetSharedFlag();
-    /// The host's property that the server is told, asked once.
-    static const std::any& GetSystemPropertyObject();
+    /// The model of this device, which the server is told; null when it is unknown. Asked once.
+    static const Text& GetSystemPropertyObject();
 
     /// A value from the settings file that a player can write by hand; null without the file or the key.
     static Text ReadSettingFromFile(const Text& key);

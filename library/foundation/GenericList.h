@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <iterator>
 #include <memory>
+#include <span>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -123,6 +124,8 @@ public:
         return elements[static_cast<uint32_t>(index)];
     }
     const T& Get(int32_t index) const { return ElementAt(index); }
+    /// The elements in one piece, to read, sort or overwrite them in place.
+    std::span<T> Span() const { return Elements(); }
     /// The default value of an empty list's end: null, or 0.
     T FirstElement() const { return IsEmpty() ? T() : Elements().front(); }
     T LastElement() const { return IsEmpty() ? T() : Elements().back(); }

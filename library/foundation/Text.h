@@ -87,6 +87,11 @@ public:
     friend constexpr bool operator==(const Text& left, const Text& right) {
         return left.IsNull() == right.IsNull() && left.ViewOrEmpty() == right.ViewOrEmpty();
     }
+    /// For literals that went through a function first, as in the checks of tests.
+    template <size_t Size>
+    friend constexpr bool operator==(const Text& left, const char16_t (&right)[Size]) {
+        return !left.IsNull() && left.ViewOrEmpty() == std::u16string_view(right, Size - 1);
+    }
     /// By code units, null first.
     friend constexpr std::strong_ordering operator<=>(const Text& left, const Text& right) {
         if (left.IsNull() || right.IsNull()) return right.IsNull() <=> left.IsNull();

@@ -9,6 +9,10 @@ void PlatformFacade::LogOnMainThread(const Text& line) {
     DebugLog::Write(line);
 }
 
+Text PlatformFacade::GetClientLanguage() {
+    return nullptr;
+}
+
 bool PlatformFacade::StartPlatformClock() {
     return false;
 }

@@ -12,6 +12,9 @@ class PlatformFacade {
 public:
     static void LogOnMainThread(const Text& line);
 
+    /// The language of the platform's client, by the client's own name; null without a client.
+    static Text GetClientLanguage();
+
     /// Whether the platform keeps the clock that is synchronised with the server.
     static bool StartPlatformClock();
     static int64_t GetTimeMillis();

@@ -1,0 +1,36 @@
+#include "library/foundation/ByteArrayOutputStream.h"
+
+#include <algorithm>
+#include <limits>
+#include <string>
+#include <utility>
+
+namespace vorel {
+
+ByteArrayOutputStream::ByteArrayOutputStream(int32_t capacity) {
+    if (capacity < 0) throw IndexError("stream: capacity " + std::to_string(capacity));
+    Grow(static_cast<size_t>(capacity));
+}
+
+void ByteArrayOutputStream::Write(std::span<const uint8_t> bytes) {
+    if (bytes.size() > capacity - size) {
+        constexpr size_t Longest = std::numeric_limits<int32_t>::max();  // that an array can be
+        if (bytes.size() > Longest - size) throw IoError("stream: more than 2 GB in memory");
+        Grow(std::max(size + bytes.size(), std::min(2 * capacity, Longest)));
+    }
+    std::copy(bytes.begin(), bytes.end(), buffer.get() + size);
+    size += bytes.size();
+}
+
+Text ByteArrayOutputStream::ToText() const {
+    return Text::FromUtf8({reinterpret_cast<const char*>(buffer.get()), size});
+}
+
+void ByteArrayOutputStream::Grow(size_t newCapacity) {
+    auto larger = std::make_unique_for_overwrite<uint8_t[]>(newCapacity);
+    std::copy_n(buffer.get(), size, larger.get());
+    buffer = std::move(larger);
+    capacity = newCapacity;
+}
+
+}  // namespace vorel

@@ -1,0 +1,18 @@
+#include "library/foundation/MathVector3.h"
+
+#include "library/foundation/DegreeMath.h"
+#include "library/foundation/Error.h"
+
+namespace vorel {
+
+MathVector3& MathVector3::SetCross(const MathVector3& a, const MathVector3& b) {
+    return Set(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x);
+}
+
+void MathVector3::Normalize() {
+    if (*this == MathVector3()) throw Error("vector: (0, 0, 0) has no direction");
+    const float length = DegreeMath::Sqrt(Dot(*this));
+    if (length != 0) *this = DividedBy(*this, length);
+}
+
+}  // namespace vorel

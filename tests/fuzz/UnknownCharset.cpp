@@ -1,0 +1,25 @@
+#include <cstdlib>
+#include <string_view>
+
+#include "library/foundation/Error.h"
+#include "library/foundation/UrlEncoder.h"
+#include "library/storage/TextTools.h"
+
+using namespace vorel;
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const Bytes bytes = Bytes::Of({data, size});
+    const Text text = TextTools::DecodeText(bytes);
+    const std::string_view original(reinterpret_cast<const char*>(data), size);
+    const bool keepsBytes =
+        TextTools::DetectEncoding(bytes) == u"UTF-8" && !original.starts_with("\xEF\xBB\xBF");
+    if (keepsBytes && text.ToUtf8() != original) std::abort();
+
+    TextTools::Split(text, u",", {.trim = true, .removeEmpty = true, .escapes = true});
+    if (UrlEncoder::Decode(UrlEncoder::Encode(text)) != text) std::abort();
+    try {
+        UrlEncoder::Decode(text);
+    } catch (const Error&) {
+    }
+    return 0;
+}

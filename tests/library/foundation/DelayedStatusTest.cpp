@@ -1,0 +1,23 @@
+#include <gtest/gtest.h>
+
+#include "library/foundation/DelayedStatus.h"
+
+namespace vorel {
+namespace {
+
+TEST(DelayedStatus, TakesAMomentToRefresh) {
+    const engine::ManualClock clock(0);
+    DelayedStatus status;
+    EXPECT_EQ(status.State(), 0);
+    EXPECT_EQ(status.Level(), 2);
+
+    status.Refresh();
+
+    EXPECT_EQ(engine::Clock::EpochMilliseconds(), 200);
+    EXPECT_EQ(status.State(), 1);
+    EXPECT_EQ(status.Level(), 1);
+    EXPECT_EQ(status.Limit(), std::numeric_limits<int32_t>::max());
+}
+
+}  // namespace
+}  // namespace vorel

@@ -1,0 +1,42 @@
+#include <gtest/gtest.h>
+
+#include "library/foundation/Error.h"
+#include "library/foundation/ThreadWrapper.h"
+
+namespace vorel {
+namespace {
+
+TEST(ThreadWrapper, KnowsTheCallingThread) {
+    ThreadWrapper seenInside;
+    bool interrupted = false;
+    ThreadWrapper worker([&] {
+        seenInside = ThreadWrapper::GetCurrent();
+        try {
+            ThreadWrapper::Sleep(-1);
+        } catch (const InterruptedError&) {
+            interrupted = true;
+        }
+    });
+    worker.Start();
+    worker.Interrupt();
+    worker.Join();
+
+    EXPECT_TRUE(interrupted);
+    EXPECT_EQ(seenInside, worker);
+    EXPECT_FALSE(worker.IsCurrentThread());
+    EXPECT_FALSE(worker.IsRunning());
+    EXPECT_EQ(ThreadWrapper::GetCurrent(), ThreadWrapper::GetCurrent());
+}
+
+TEST(ThreadWrapper, DoesNothingWithoutAThread) {
+    ThreadWrapper none;
+    none.Start();
+    none.Interrupt();
+    none.Join();
+    EXPECT_FALSE(none.IsRunning());
+    EXPECT_FALSE(none.IsCurrentThread());
+    EXPECT_EQ(none, ThreadWrapper());
+}
+
+}  // namespace
+}  // namespace vorel
