@@ -87,6 +87,7 @@ const Field Fields[] = {
     FIELD(UseSpecialStorageForKind2),
     FIELD(StorageOptionA),
     FIELD(MapStreamText),
+    FIELD(PackedDataKey),
     FIELD(BootOptionA),
     FIELD(RequestOptionA),
     FIELD(RequestOptionB),

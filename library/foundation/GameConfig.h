@@ -99,6 +99,8 @@ public:
     static inline bool UseSpecialStorageForKind2 = true;  // data kind 2 lives in memory
     static inline bool StorageOptionA = false;
     static inline bool MapStreamText = false;  // stored texts go through the translation of stored texts
+    /// Scrambles packed data. Whoever exchanges it needs the same.
+    static inline Text PackedDataKey = u"V6SK9WZ}#rotklcy(2bZqzp;[IJwE2Dn0xMEV*MsHoKt";
 
     // Server. The addresses come from settings; without them there is no server.
     static inline bool BootOptionA = false;     // ask whether there is a newer version

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "library/foundation/Text.h"
+
+namespace engine {
+class Font;
+}
+
+namespace vorel {
+
+class Graphics2D;
+class TextPlacementOverride;
+
+/// How letters look: their size, their weight, and the font of the current language. A plain value.
+///
+/// Sizes below 3 stand for the three usual sizes, others count units of the device. Widths are measured as
+/// the letters will be drawn, so what fits is never cut. Any thread.
+class TextStyle {
+public:
+    enum class Weight { Normal, Bold, Italic };
+
+    TextStyle();
+
+    void SetFontSize(int32_t size);
+    /// As `SetFontSize`, but 0, 1 and 2 are sizes like any other.
+    void SetPixelSize(int32_t size);
+    int32_t GetRequestedSize() const { return requestedSize; }
+    int32_t GetPixelSize() const { return pixelSize; }  // in units of the device
+    void SetFontStyle(Weight newWeight) { weight = newWeight; }
+    Weight GetFontStyle() const { return weight; }
+    float GetHalfHeight() const { return static_cast<float>(pixelSize) * 0.5f; }
+
+    /// Takes a size percentage that has changed since with the language.
+    void SyncPercent();
+    int32_t GetPercent() const { return percent; }
+
+    /// Draw texts through pictures that are kept (see `Graphics2D::GetTextImage`).
+    bool drawsTextImages = false;
+
+    // A null text is 0 wide. Texts are translated first, and markup takes the room that it will take.
+    float MeasureWidth(const Text& text, const TextPlacementOverride* placement = nullptr) const;
+    int32_t MeasureWidthInt(const Text& text, const TextPlacementOverride* placement = nullptr) const;
+
+    /// For drawing: the face, and null when none is shipped.
+    const engine::Font* GetFont() const;
+
+    // Languages other than the base language draw letters a little smaller, unless the caller has fitted the
+    // text
+    bool ShouldReduceFont() const;
+    int32_t ReducedFontSize() const;
+
+    /// The size that the current language gives to 100 % of a font; styles follow at their next
+    /// `SyncPercent`.
+    static void SetDefaultPercent(int32_t percent);
+    static void SetSizeFactor(float factor);
+    float GetFactorSize() const;
+
+    friend bool operator==(const TextStyle& left, const TextStyle& right) {
+        return left.requestedSize == right.requestedSize && left.weight == right.weight;
+    }
+
+private:
+    int32_t requestedSize = 0;
+    int32_t pixelSize = 0;
+    int32_t percent = 100;
+    bool sizeFromTable = true;
+    Weight weight = Weight::Normal;
+};
+
+}  // namespace vorel

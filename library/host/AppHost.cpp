@@ -1,0 +1,59 @@
+#include "library/host/AppHost.h"
+
+#include "engine/Clock.h"
+#include "engine/Thread.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
+
+namespace vorel {
+namespace {
+
+AppHost* instance = nullptr;
+std::atomic<bool> waiting = false;
+
+}  // namespace
+
+AppHost::AppHost() {
+    instance = this;
+}
+AppHost::~AppHost() {
+    if (instance == this) instance = nullptr;
+}
+
+AppHost* AppHost::GetInstance() {
+    return instance;
+}
+ScreenStack* AppHost::GetCurrentScreenStack() {
+    return ScreenStack::GetInstance();
+}
+int32_t AppHost::GetFrameCount() {
+    return instance ? instance->frameCount.load() : 0;
+}
+float AppHost::GetLayoutScale() {
+    return instance ? instance->layoutScale.load() : 100;
+}
+bool AppHost::IsWaiting() {
+    return waiting;
+}
+
+bool AppHost::WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs) {
+    constexpr int64_t NanosecondsPerMillisecond = 1'000'000;
+    const int64_t end = engine::Clock::SteadyNanoseconds() + timeoutMs * NanosecondsPerMillisecond;
+    const bool onMainThread = MainThreadInvoker::IsMainThread();
+    struct Mark {
+        bool outer = waiting;
+        ~Mark() { waiting = outer; }
+    } const mark;
+
+    while (!condition()) {
+        if (timeoutMs > 0 && engine::Clock::SteadyNanoseconds() >= end) return false;
+        if (onMainThread) {
+            waiting = true;
+            MainThreadInvoker::Drain();
+        }
+        if (pollMs > 0) engine::Thread::Sleep(pollMs);
+    }
+    return true;
+}
+
+}  // namespace vorel

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+/// How a translated text is placed where the original has less room: another size, a shift, another anchor.
+/// In the base language it has no effect.
+class TextPlacementOverride {
+public:
+    /// Reads its written form, such as "size,+x,-y,anchor"; what is not written stays as the caller has it.
+    static TextPlacementOverride FromSpec(const Text& text);
+
+    int32_t fontSize = -1;  // -1: keep
+    int32_t anchor = -1;    // -1: keep
+
+    float ApplyX(float x) const;
+    float ApplyY(float y) const;
+    int32_t ApplyAnchor(int32_t flags) const;
+
+private:
+    struct Operation {
+        char16_t code;
+        int32_t tenths;
+    };
+
+    std::optional<Operation> xOperation, yOperation;
+};
+
+}  // namespace vorel
