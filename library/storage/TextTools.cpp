@@ -1,6 +1,7 @@
 #include "library/storage/TextTools.h"
 
 #include <algorithm>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,6 +11,7 @@
 #include "library/foundation/InputStream.h"
 #include "library/foundation/StringCodec.h"
 #include "library/storage/BinarySerializer.h"
+#include "library/storage/ResourcePack.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -115,6 +117,15 @@ Array<Text> TextTools::ReadLinesFromStream(InputStream& stream, bool removeEmpty
     } closer{stream};
     const Text lines = StringCodec::DecodeUtf8(BinarySerializer::ReadToEnd(stream));
     return Split(lines, u"\n", {.removeEmpty = removeEmpty});
+}
+
+Array<Text> TextTools::ReadLines(const ResourcePack& pack, const Text& entryName) {
+    return ReadPackLines(pack, entryName, false);
+}
+
+Array<Text> TextTools::ReadPackLines(const ResourcePack& pack, const Text& entryName, bool removeEmpty) {
+    const std::unique_ptr<InputStream> entry = pack.OpenEntryStream(entryName);
+    return entry ? ReadLinesFromStream(*entry, removeEmpty) : nullptr;
 }
 
 Text TextTools::Unescape(const Text& text) {

@@ -8,6 +8,7 @@
 namespace vorel {
 
 class InputStream;
+class ResourcePack;
 
 /// What `TextTools::Split` does with the parts.
 struct SplitOptions {
@@ -31,6 +32,9 @@ public:
     /// The lines of the rest of the stream, which ends closed. Carriage returns stay.
     static Array<Text> ReadStreamLines(InputStream& stream);
     static Array<Text> ReadLinesFromStream(InputStream& stream, bool removeEmpty);
+    /// The lines of a packed text; null when there is no such entry.
+    static Array<Text> ReadLines(const ResourcePack& pack, const Text& entryName);
+    static Array<Text> ReadPackLines(const ResourcePack& pack, const Text& entryName, bool removeEmpty);
     /// Resolves "\\", "\t" and "\n", and drops every other backslash with what follows it.
     static Text Unescape(const Text& text);
 

@@ -1,0 +1,138 @@
+#include "library/storage/StoragePaths.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/Files.h"
+#include "engine/Folders.h"
+#include "library/device/InputRecordReplay.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/LibraryException.h"
+#include "library/foundation/ResourceLoader.h"
+#include "library/services/PlatformFacade.h"
+
+namespace vorel {
+
+namespace {
+
+using engine::Files;
+using std::filesystem::path;
+
+struct Blob {
+    Text name;
+    Bytes bytes;
+};
+
+std::vector<Blob>& Blobs() {
+    static std::vector<Blob> blobs;
+    return blobs;
+}
+
+std::vector<Blob>::iterator FindBlob(const Text& name) {
+    return std::ranges::find(Blobs(), GameConfig::SubstituteForBuildKind(name), &Blob::name);
+}
+
+path FolderOf(DataKind kind) {
+    const path data = engine::Folders::Data();
+    if (GameConfig::SteamEnabled) return data / ("user-" + std::to_string(PlatformFacade::GetUserId()));
+    return data / (kind == DataKind::Saves ? "saves" : "files");
+}
+
+/// What the system refuses, the player is told.
+template <typename Work>
+auto OnDisk(Work work) {
+    try {
+        return work();
+    } catch (const AccessDeniedError& error) {
+        throw StorageFileError(error);
+    }
+}
+
+}  // namespace
+
+StoragePaths::StoragePaths(DataKind kind, const Text& subFolder) : kind(kind) {
+    if (kind == DataKind::Memory && !GameConfig::UseSpecialStorageForKind2)
+        throw IoError("storage: this build keeps no files in memory");
+    if (!IsOnDisk()) return;
+
+    const Text& name = subFolder.IsNullOrEmpty() ? GameConfig::KeyPrefix : subFolder;
+    // Side by side: listing one of them must not find the files of another.
+    folder = FolderOf(kind) / (u"s_" + name).Replace(u"/", u"").ToUtf8();
+}
+
+path StoragePaths::PathOf(const Text& name) const {
+    return folder.native() + "/" + GameConfig::SubstituteForBuildKind(name).ToUtf8();
+}
+
+Bytes StoragePaths::ReadBytes(const Text& name) const {
+    if (kind == DataKind::Shipped) return ResourceLoader::LoadResourceBytes(name);
+    if (kind == DataKind::Memory) {
+        const auto blob = FindBlob(name);
+        return blob == Blobs().end() ? nullptr : blob->bytes.Copy();
+    }
+    const auto bytes = OnDisk([&] { return Files::Read(PathOf(name)); });
+    return bytes ? Bytes::Of(*bytes) : nullptr;
+}
+
+void StoragePaths::WriteBytes(const Text& name, const Bytes& given) const {
+    const Bytes bytes = given.IsNull() ? Bytes(0) : given;
+    if (kind == DataKind::Memory) {
+        const auto blob = FindBlob(name);
+        if (blob == Blobs().end())
+            Blobs().push_back({GameConfig::SubstituteForBuildKind(name), bytes.Copy()});
+        else
+            blob->bytes = bytes.Copy();
+    }
+    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != 0) return;
+
+    const path file = PathOf(name);
+    OnDisk([&] { file.has_filename() ? Files::Write(file, bytes.Span()) : Files::CreateFolders(file); });
+}
+
+void StoragePaths::Delete(const Text& name) const {
+    if (!Exists(name)) return;
+    if (kind == DataKind::Memory) Blobs().erase(FindBlob(name));
+    // No name must not mean the whole storage.
+    if (!IsOnDisk() || name.Replace(u"/", u"").IsEmpty()) return;
+
+    const path file = PathOf(name);
+    OnDisk([&] { file.has_filename() ? Files::DeleteFile(file) : Files::DeleteTree(file); });
+}
+
+bool StoragePaths::Exists(const Text& name) const {
+    if (kind == DataKind::Shipped) return ResourceLoader::Exists(name);
+    if (kind == DataKind::Memory) return FindBlob(name) != Blobs().end();
+    const path file = PathOf(name);
+    return OnDisk([&] { return file.has_filename() ? Files::IsFile(file) : Files::IsFolder(file); });
+}
+
+int32_t StoragePaths::GetSize(const Text& name) const {
+    if (!IsOnDisk()) {
+        const Bytes bytes = ReadBytes(name);
+        return bytes.IsNull() ? -1 : bytes.Length();
+    }
+    const auto size = OnDisk([&] { return Files::Size(PathOf(name)); });
+    return size ? static_cast<int32_t>(*size) : -1;
+}
+
+Array<Text> StoragePaths::ListFiles() const {
+    if (kind == DataKind::Shipped) return nullptr;
+    std::vector<Text> names;
+    if (kind == DataKind::Memory)
+        for (const Blob& blob : Blobs()) names.push_back(blob.name);
+    else
+        for (const path& file : OnDisk([&] { return Files::List(folder); }))
+            names.push_back(Text::FromUtf8(file.native()));
+    return Array<Text>::Of(names);
+}
+
+bool StoragePaths::IsShortFileName(const Text& name) {
+    const int32_t dot = name.LastIndexOf(u'.');
+    const int32_t stem = dot < 0 ? name.Length() : dot;
+    const int32_t ending = dot < 0 ? 0 : name.Length() - dot - 1;
+    return stem >= 1 && stem <= 8 && ending <= 3;
+}
+
+}  // namespace vorel

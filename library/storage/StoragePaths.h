@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+enum class DataKind : int32_t {
+    UserFiles = 1,
+    Memory = 2,   // gone with the program; one thread at a time
+    Shipped = 3,  // read-only
+    Saves = 4,
+};
+
+/// The files of one kind, by names whose parts '/' joins; a name that ends with it is a folder. Every file
+/// that the library or the game keeps goes through here. A file that the system refuses access to raises a
+/// `StorageFileError`.
+class StoragePaths {
+public:
+    /// Another sub-folder is another storage, which sees nothing of this one. Without one, it belongs to the
+    /// title that `GameConfig::KeyPrefix` names.
+    explicit StoragePaths(DataKind kind, const Text& subFolder = nullptr);
+
+    Bytes ReadBytes(const Text& name) const;  // null: no such file
+    /// Replaces the whole file or, when it fails, nothing.
+    void WriteBytes(const Text& name, const Bytes& bytes) const;
+    /// A folder goes with all that is in it. What doesn't exist is no error.
+    void Delete(const Text& name) const;
+    bool Exists(const Text& name) const;
+    int32_t GetSize(const Text& name) const;  // -1: no such file
+    /// With those in folders. Null for shipped files.
+    Array<Text> ListFiles() const;
+
+    static Bytes ReadAllBytes(DataKind kind, const Text& name) { return StoragePaths(kind).ReadBytes(name); }
+    static void WriteAllBytes(DataKind kind, const Text& name, const Bytes& bytes) {
+        StoragePaths(kind).WriteBytes(name, bytes);
+    }
+    static bool FileExists(DataKind kind, const Text& name) { return StoragePaths(kind).Exists(name); }
+    static void DeleteFile(DataKind kind, const Text& name) { StoragePaths(kind).Delete(name); }
+
+    /// Up to eight characters and an ending of up to three.
+    static bool IsShortFileName(const Text& name);
+
+private:
+    bool IsOnDisk() const { return kind == DataKind::UserFiles || kind == DataKind::Saves; }
+    std::filesystem::path PathOf(const Text& name) const;
+
+    DataKind kind;
+    std::filesystem::path folder;  // empty unless on disk
+};
+
+}  // namespace vorel

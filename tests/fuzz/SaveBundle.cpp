@@ -1,0 +1,27 @@
+#include <stdlib.h>
+
+#include <cstdint>
+
+#include "engine/Files.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/storage/SaveDataFile.h"
+
+using namespace vorel;
+
+/// Nothing reaches the disk: the import ends where it would begin to write.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    GameConfig::LoggingEnabled = false;
+    engine::SetFileFault([](auto, auto&) { throw IoError("full"); });
+    const int failure = setenv("XDG_DATA_HOME", "/nowhere", 1);
+    SaveDataFile::InitDefaultStorage();
+    return failure;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    try {
+        SaveDataFile::ImportAll(Bytes::Of({data, size}));
+    } catch (const Error&) {
+    }
+    return 0;
+}

@@ -1,0 +1,227 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <future>
+
+#include "engine/Files.h"
+#include "engine/Resources.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/storage/SaveDataFile.h"
+#include "library/storage/XorScrambler.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/FaultyDisk.h"
+#include "tests/TemporaryFolder.h"
+
+namespace vorel {
+namespace {
+
+/// A storage of its own for as long as it lives.
+class TestStorage {
+public:
+    TestStorage() {
+        XorScrambler::PushKey({7, 1, 200});
+        SaveDataFile::InitDefaultStorage();
+    }
+    ~TestStorage() {
+        XorScrambler::PopKey();
+        SaveDataFile::SetPresetNames(nullptr);
+    }
+
+    StoragePaths Files() const { return StoragePaths(DataKind::Saves); }
+
+private:
+    const TemporaryFolder folder;
+    const EnvironmentGuard home{"XDG_DATA_HOME", folder.Path().c_str()};
+};
+
+bool Same(const Bytes& a, const Bytes& b) {
+    return std::ranges::equal(a, b);
+}
+
+TEST(SaveDataFile, StoresThePayloadScrambledBehindItsChecksum) {
+    const TestStorage storage;
+    const Bytes payload = {'1', '2', '3', '4', '5', '6', '7', '8', '9'};
+    SaveDataFile::SaveData(0, 7, payload);
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 7), payload));
+    EXPECT_EQ(SaveDataFile(0).GetSize(7), 17);
+
+    const Bytes stored = storage.Files().ReadBytes(u"0007");
+    XorScrambler::UnapplyDefault(stored);
+    EXPECT_TRUE(Same(Bytes::Of(stored.Range(0, 4)), {0, 0, 0, 0}));
+    EXPECT_TRUE(Same(Bytes::Of(stored.Range(8, 9)), payload));
+
+    SaveDataFile::SaveData(0, 8, Bytes(0));
+    EXPECT_EQ(SaveDataFile(0).GetSize(8), 8);
+    EXPECT_EQ(SaveDataFile::LoadData(0, 8).Length(), 0);
+    EXPECT_EQ(SaveDataFile::LoadData(0, 9).Length(), 0);
+    EXPECT_EQ(SaveDataFile(0).GetSize(9), -1);
+}
+
+TEST(SaveDataFile, RefusesDamagedFiles) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {5, 6, 7});
+    const Bytes whole = storage.Files().ReadBytes(u"0000");
+
+    for (int32_t position = 0; position < whole.Length(); ++position) {
+        SCOPED_TRACE(position);
+        const Bytes changed = whole.Copy();
+        changed[position] ^= 1;
+        storage.Files().WriteBytes(u"0000", changed);
+        EXPECT_THROW(SaveDataFile::LoadData(0, 0), ChecksumMismatchException);
+
+        if (position == 0) continue;  // nothing at all is an empty save
+        storage.Files().WriteBytes(u"0000", Bytes::Of(whole.Range(0, position)));
+        EXPECT_THROW(SaveDataFile::LoadData(0, 0), ChecksumMismatchException);
+    }
+    storage.Files().WriteBytes(u"0000", whole);
+    EXPECT_THROW(SaveDataFile(0, nullptr, {1}).Load(0), ChecksumMismatchException);  // another key
+}
+
+TEST(SaveDataFile, AFailingDiskLeavesTheOldSaveOrTheNewOne) {
+    const Bytes none(0), before = {1, 2, 3}, after(100'000);
+    for (const Bytes& old : {none, before}) {
+        for (const auto fault :
+             {FaultyDisk::Fault::Once, FaultyDisk::Fault::FromThenOn, FaultyDisk::Fault::ProcessEnds}) {
+            bool hasFailed = true;
+            for (int failingCall = 0; hasFailed; ++failingCall) {
+                SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(fault) << " at call "
+                                                << failingCall << " over " << old.Length() << " bytes");
+                const TestStorage storage;
+                if (old != none) SaveDataFile::SaveData(0, 1, old);
+
+                bool saved = true;
+                {
+                    const FaultyDisk disk(fault, failingCall);
+                    try {
+                        SaveDataFile::SaveData(0, 1, after);
+                    } catch (const Error&) {
+                        saved = false;
+                    }
+                    hasFailed = disk.HasFailed();
+                }
+                const Bytes loaded = SaveDataFile::LoadData(0, 1);
+                EXPECT_TRUE(Same(loaded, after) || (!saved && Same(loaded, old)));
+                EXPECT_LE(SaveDataFile(0).GetCount(), 2);  // no remains count as saves
+                EXPECT_TRUE(saved || hasFailed);
+            }
+        }
+    }
+}
+
+TEST(SaveDataFile, ThreadsCanSaveAndLoadTheSameFile) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {1});
+    const auto work = [](uint8_t mark) {
+        const Bytes own(mark * 1000);
+        std::ranges::fill(own, mark);
+        for (int round = 0; round < 100; ++round) {
+            SaveDataFile::SaveData(0, 0, own);
+            SaveDataFile::LoadData(0, 0);  // raises what is neither thread's
+        }
+    };
+    auto first = std::async(std::launch::async, work, uint8_t{1});
+    auto second = std::async(std::launch::async, work, uint8_t{20});
+    first.get();
+    second.get();
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 1);
+}
+
+TEST(SaveDataFile, CountsAndDeletesOnlyItsOwnKind) {
+    const TestStorage storage;
+    for (const Text& name :
+         Array<Text>{u"0000", u"0001", u"0005", u"1003", u"0009_bak", u"0x08", u"notes.txt"})
+        storage.Files().WriteBytes(name, {1});
+    SaveDataFile(0, u"copies").Save(30, {1});
+    const SaveDataFile saves(0), packs(1);
+    EXPECT_EQ(saves.GetCount(), 6);
+    EXPECT_EQ(packs.GetCount(), 4);
+    EXPECT_EQ(saves.Append({8}), 6);
+    saves.DeleteLast();
+    EXPECT_EQ(saves.GetCount(), 6);
+
+    packs.DeleteAll();
+    EXPECT_EQ(packs.GetCount(), 0);
+    EXPECT_EQ(saves.GetCount(), 6);
+    saves.DeleteAll();
+    EXPECT_EQ(saves.GetCount(), 0);
+    EXPECT_TRUE(storage.Files().Exists(u"notes.txt"));
+    EXPECT_EQ(SaveDataFile(0, u"copies").GetCount(), 31);
+
+    saves.Save(999, {1});
+    EXPECT_THROW(saves.Append({1}), IndexError);
+}
+
+TEST(SaveDataFile, ImportsWhatItExported) {
+    const TestStorage storage;
+    for (uint8_t index = 0; index < 4; ++index) SaveDataFile::SaveData(0, index, {index, 9});
+    for (const BundleForm form : {BundleForm::Plain, BundleForm::Packed}) {
+        const Bytes bundle = SaveDataFile::ExportAll(std::array{0, 2}, form);
+        SaveDataFile(0).DeleteAll();
+        SaveDataFile::ImportAll(bundle);
+        EXPECT_EQ(SaveDataFile(0).GetCount(), 4);
+        EXPECT_EQ(SaveDataFile::LoadData(0, 2).Length(), 0);
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 3), {3, 9}));
+    }
+    EXPECT_TRUE(Same(SaveDataFile::ExportAll(std::array{0, 1, 2}, BundleForm::Plain),
+                     {0, 0, 0, 0, 3, 0, 0, 0, 2, 3, 9}));
+}
+
+TEST(SaveDataFile, ADamagedBundleChangesNothing) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {5});
+    const struct {
+        const char* name;
+        Bytes bundle;
+    } cases[] = {
+        {"nothing", Bytes(0)},
+        {"cut off in the second save", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0, 1, 0, 0}},
+        {"second index too high", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 3, 232, 0, 0, 0, 0}},
+        {"second save is null", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0, 1, 255, 255, 255, 255}},
+        {"damaged packing", {1, 255, 255, 255, 255}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_THROW(SaveDataFile::ImportAll(c.bundle), Error);
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 0), {5}));
+    }
+}
+
+TEST(SaveDataFile, ShippedFilesStandForKind1) {
+    const TestStorage storage;
+    const TemporaryFolder content;
+    engine::Files::Write(content / "master.pack", std::vector<uint8_t>{4, 2});
+    const EnvironmentGuard folder("CONCOURSE_CONTENT", content.Path().c_str());
+    engine::Resources::Refresh();
+
+    SaveDataFile::SetPresetNames({u"master"});
+    EXPECT_EQ(SaveDataFile::AddPresetName(u"missing.pack"), 1);
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(1, 0), {4, 2}));
+    EXPECT_TRUE(SaveDataFile::LoadData(1, 1).IsNull());
+    EXPECT_THROW(SaveDataFile::LoadData(1, 2), IndexError);
+
+    SaveDataFile::SaveData(1, 0, {1});
+    EXPECT_EQ(SaveDataFile(1).Append({1}), -1);
+    SaveDataFile(1).DeleteAll();
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(1, 0), {4, 2}));
+    EXPECT_EQ(storage.Files().ListFiles().Length(), 0);
+    engine::Resources::Refresh();
+}
+
+TEST(SaveDataFile, RestoresABackupOnce) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 3, {1});
+    EXPECT_FALSE(SaveDataFile::MakeBackup(0, 3));
+
+    const int32_t buildKind = std::exchange(GameConfig::BuildKind, 2);
+    EXPECT_TRUE(SaveDataFile::MakeBackup(0, 3));
+    SaveDataFile::SaveData(0, 3, {2});
+    EXPECT_TRUE(SaveDataFile::RestoreBackup(0, 3));
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 3), {1}));
+    EXPECT_FALSE(SaveDataFile::BackupExists(0, 3));
+    EXPECT_FALSE(SaveDataFile::RestoreBackup(0, 3));
+    GameConfig::BuildKind = buildKind;
+}
+
+}  // namespace
+}  // namespace vorel

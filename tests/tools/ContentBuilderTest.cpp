@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Files.h"
+#include "engine/Resources.h"
+#include "library/foundation/Error.h"
+#include "library/storage/ResourcePack.h"
+#include "library/storage/StoragePaths.h"
+#include "library/storage/TextTools.h"
+#include "tests/TemporaryFolder.h"
+#include "tools/ContentBuilder.h"
+
+using namespace vorel;
+using engine::Files;
+
+namespace {
+
+class ContentBuilderTest : public testing::Test {
+protected:
+    void Write(const std::string& name, std::string_view text) {
+        Files::Write(sources / name, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    }
+    /// Builds, and tells which files were written or deleted.
+    std::vector<std::string> Build() {
+        changed.clear();
+        BuildContent(sources.Path(), target.Path());
+        return changed;
+    }
+
+    void SetUp() override {
+        engine::SetFileFault([this](std::string_view call, const std::filesystem::path& file) {
+            if (call == "rename" || call == "remove")
+                changed.push_back(file.lexically_relative(target.Path()));
+        });
+    }
+    void TearDown() override { engine::SetFileFault(nullptr); }
+
+    const TemporaryFolder sources, target;
+    std::vector<std::string> changed;
+};
+
+}  // namespace
+
+TEST_F(ContentBuilderTest, WritesOnlyWhatChanged) {
+    using Names = std::vector<std::string>;
+    Write("packs/title/Menu/lines.txt", "one\ntwo\n");
+    Write("packs/title/raw", "\r\n\xFF\n");
+    Write("packs/other/lines.txt", "three");
+    Write("files/maps/first", "map\n");
+    EXPECT_EQ(Build().size(), 7u);  // with the fonts, their license and the builder's mark
+    EXPECT_EQ(Build(), Names());
+
+    const ResourcePack title = ResourcePack::OpenFromBytes(Bytes::Of(*Files::Read(target / "title.pack")));
+    EXPECT_EQ(TextTools::Join(u"|", TextTools::ReadLines(title, u"menu/lines.txt")), u"one|two");
+    EXPECT_EQ(title.GetEntrySize(u"raw"), 4);
+    EXPECT_EQ(Files::Size(target / "maps/first"), 4u);
+
+    Write("packs/title/Menu/lines.txt", "one\n");
+    EXPECT_EQ(Build(), Names{"title.pack"});
+    Files::DeleteTree(sources / "packs/other");
+    EXPECT_EQ(Build(), Names{"other.pack"});
+    EXPECT_FALSE(Files::IsFile(target / "other.pack"));
+}
+
+TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {
+    const struct {
+        std::string file;
+        std::string_view text;
+        std::string complaint;
+    } cases[] = {
+        {"packs/a/text.txt", "one\ntw\xFF", "packs/a/text.txt:2: not UTF-8"},
+        {"packs/a/text.txt", "one\n\ntwo\r\n", "packs/a/text.txt:3: ends in a carriage return"},
+        {"packs/a/text.txt", "\x1B", "packs/a/text.txt:1: holds a control character"},
+        {"packs/a/GOOD.txt", "", "packs/a/good.txt: the game can't tell"},
+        {"packs/a/menu /raw", "", "packs/a/menu /raw: there is white space"},
+        {"packs/a/menu\\raw", "", "packs/a/menu\\raw: the game takes"},
+        {"packs/raw", "", "packs/raw: lies in no pack"},
+        {"files/a.pack", "", "files/a.pack: there is another source"},
+        {"files/scores-scrambled", "", "files/scores-scrambled: the game would unscramble"},
+    };
+    Write("packs/a/good.txt", "good");
+    Build();
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.complaint);
+        Write(c.file, c.text);
+        try {
+            Build();
+            ADD_FAILURE() << "accepted";
+        } catch (const Error& error) {
+            EXPECT_EQ(std::string(error.what()).find((sources / c.complaint).string()), 0u) << error.what();
+        }
+        Files::DeleteFile(sources / c.file);
+    }
+}
+
+TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
+    Write("packs/a/text.txt", "text");
+    Files::Write(target / "letter", {});
+    EXPECT_THROW(Build(), Error);
+    EXPECT_TRUE(Files::IsFile(target / "letter"));
+}
+
+TEST(Content, LiesBesideTheProgram) {
+    engine::Resources::Refresh();
+    const ResourcePack start =
+        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"start.pack"));
+    EXPECT_EQ(TextTools::ReadLines(start, u"texts.txt")[0], u"Concourse");
+    EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
+    EXPECT_TRUE(engine::Resources::Exists("fonts/main-bold.ttf"));
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "tools/PackWriter.h"
+#include "tools/SourceFile.h"
+
+/// Turns one source into the entries that the game reads, and refuses what the game would trip over. Each
+/// converter has a file of its own, named after it; `ContentBuilder.cpp` lists which extension goes where.
+using Converter = void (*)(const SourceFile& source, PackWriter& pack);
+
+void ConvertText(const SourceFile& source, PackWriter& pack);

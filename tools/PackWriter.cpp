@@ -1,0 +1,40 @@
+#include "tools/PackWriter.h"
+
+#include <limits>
+
+#include "library/foundation/StringUtil.h"
+#include "library/storage/BinarySerializer.h"
+
+using vorel::BinarySerializer;
+using vorel::Text;
+
+void PackWriter::Add(const SourceFile& source, const std::string& name, std::span<const uint8_t> content) {
+    CheckName(source, name);
+    const Text text = Text::FromUtf8(name);
+    const auto [other, isNew] = sources.emplace(vorel::StringUtil::ToLowerCase(text), source.path);
+    if (!isNew)
+        source.Refuse(0,
+                      "the game can't tell \"" + name + "\" from what " + other->second.string() + " gives");
+
+    const size_t begin = static_cast<size_t>(data.Size());
+    constexpr size_t Limit = std::numeric_limits<int32_t>::max() - sizeof(int32_t);
+    if (content.size() > Limit - begin) source.Refuse(0, "its pack grows beyond 2 GB");
+
+    const auto size = static_cast<int32_t>(content.size());
+    entries.push_back({text, data.Size(), size});
+    BinarySerializer::WriteInt32(data, size);
+    data.Write(content);
+}
+
+vorel::Bytes PackWriter::ToBytes() const {
+    vorel::ByteArrayOutputStream pack;
+    BinarySerializer::WriteInt32(pack, 0);
+    BinarySerializer::WriteInt32(pack, data.Size());
+    BinarySerializer::WriteInt32(pack, static_cast<int32_t>(entries.size()));
+    for (const Entry& entry : entries) BinarySerializer::WriteString(pack, entry.name);
+    for (const Entry& entry : entries) BinarySerializer::WriteInt32(pack, entry.offset);
+    for (const Entry& entry : entries) BinarySerializer::WriteInt32(pack, entry.size);
+    for (size_t i = 0; i < entries.size(); ++i) BinarySerializer::WriteByte(pack, 0);  // flags
+    pack.WriteBytes(data.ToByteArray());
+    return pack.ToByteArray();
+}

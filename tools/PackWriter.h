@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/Text.h"
+#include "tools/SourceFile.h"
+
+/// Writes what `vorel::ResourcePack` reads. Every entry of every pack comes through `Add`, which refuses what
+/// the game could not find or read.
+class PackWriter {
+public:
+    void Add(const SourceFile& source, const std::string& name, std::span<const uint8_t> content);
+    vorel::Bytes ToBytes() const;
+
+private:
+    struct Entry {
+        vorel::Text name;
+        int32_t offset, size;
+    };
+
+    std::vector<Entry> entries;
+    std::map<vorel::Text, std::filesystem::path> sources;  // by the name in lower case
+    vorel::ByteArrayOutputStream data;
+};
