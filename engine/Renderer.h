@@ -35,9 +35,9 @@ enum class Blend { Over, Subtract };
 struct Paint {
     std::shared_ptr<Texture> texture = nullptr;  // null: plain colour, unless there is a target
     std::shared_ptr<Target> target = nullptr;    // drawn as a picture
-    Box source = {};                             // texels that may be read; what lies outside never shines in
+    Box source = {};                             // texels that may be read; empty: all
     Box clip = {};                               // pixels of the target; `Renderer::NoClip` for all
-    Colour tint = {};                            // moves the picture's colours towards this one, by its alpha
+    Colour tint = {};                            // moves all colours towards this one, by its alpha
     Blend blend = Blend::Over;
 };
 
@@ -66,14 +66,16 @@ public:
     virtual std::shared_ptr<Target> CreateTarget(Size size, Filter filter) = 0;
     /// Null: the window. What waits for the last target is drawn first.
     virtual void SetTarget(const std::shared_ptr<Target>& target) = 0;
-    /// Fills the whole target.
+    /// Fills the whole target; the colour is not multiplied.
     virtual void Clear(Colour colour) = 0;
 
+    /// Raises an `Error` when a target is to be drawn into itself.
     virtual void Draw(const Paint& paint, std::span<const Vertex> vertices,
                       std::span<const uint32_t> indices) = 0;
     virtual void DrawLabel(const Label& label) = 0;
 
-    /// Copies pixels of a target (null: the window) in the form of `Texture::Pixels`.
+    /// Copies pixels of a target (null: the window) in the form of `Texture::Pixels`. Those outside it are
+    /// transparent.
     virtual void ReadPixels(const std::shared_ptr<Target>& target, const Box& area,
                             std::span<uint8_t> pixels) = 0;
 

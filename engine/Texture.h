@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -11,6 +12,8 @@ namespace engine {
 enum class Filter { Point, Linear };
 enum class Wrap { Clamp, Repeat };
 
+struct CardPicture;
+
 /// A picture that can be drawn: four bytes a pixel (red, green, blue, alpha not multiplied in), rows from the
 /// top. The renderer takes over what was marked as changed when the picture is next drawn, so making,
 /// painting and freeing one needs no window. One thread at a time.
@@ -18,7 +21,6 @@ class Texture {
 public:
     /// All pixels transparent.
     explicit Texture(Size size, Filter filter = Filter::Linear, Wrap wrap = Wrap::Clamp);
-    ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
@@ -26,7 +28,7 @@ public:
 
     std::span<uint8_t> Pixels() { return pixels; }
     std::span<const uint8_t> Pixels() const { return pixels; }
-    /// To be called after painting, with what was painted.
+    /// To be called after painting, with what was painted; what lies outside is cut off.
     void MarkChanged(const Box& area);
     void MarkChanged() { MarkChanged({0, 0, size.width, size.height}); }
 
@@ -38,8 +40,8 @@ private:
 
     Size size;
     std::vector<uint8_t> pixels;
-    Box changed;  // not yet with the renderer
-    uint64_t id;  // never used twice, so that the renderer can tell a dead texture from a new one
+    Box changed;                        // not yet with the renderer
+    std::shared_ptr<CardPicture> copy;  // the renderer's; it frees those that nobody else holds
 };
 
 }  // namespace engine

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/AtlasSpace.h"
+#include "engine/Renderer.h"
+
+namespace engine {
+
+/// Draws with OpenGL 3.3. Triangles and letters wait in one buffer, and pictures up to the size of an atlas
+/// page share one texture, so that few draw calls are needed.
+class GlRenderer : public Renderer {
+public:
+    /// Needs a current context, and the same one for as long as it lives.
+    GlRenderer();
+    ~GlRenderer() override;
+
+    /// To be called before anything else is drawn in a frame.
+    void BeginFrame(Size window);
+
+    std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
+    void SetTarget(const std::shared_ptr<Target>& target) override;
+    void Clear(Colour colour) override;
+    void Draw(const Paint& paint, std::span<const Vertex> vertices,
+              std::span<const uint32_t> indices) override;
+    void DrawLabel(const Label& label) override;
+    void ReadPixels(const std::shared_ptr<Target>& target, const Box& area,
+                    std::span<uint8_t> pixels) override;
+    void Flush() override;
+    Statistics GetStatistics() const override { return statistics; }
+
+private:
+    /// A vertex as the graphics card reads it.
+    struct Corner {
+        float x, y, u, v;
+        Colour colour, tint;
+        std::array<int16_t, 4> clip, source;
+        uint16_t page, isPointFiltered;
+    };
+
+    /// Consecutive triangles that one call can draw.
+    struct Run {
+        unsigned texture;  // 0: the atlas
+        Size textureSize;
+        Blend blend;
+        size_t firstIndex;
+    };
+
+    struct Glyph {
+        std::shared_ptr<CardPicture> picture;  // null: nothing to see, as of a space
+        int left, top;
+        uint64_t lastFrame;
+    };
+
+    std::shared_ptr<CardPicture> MakePicture(Size size, bool onAtlas, Wrap wrap);
+    void FreePictures();
+    void GrowAtlas();
+    CardPicture* Prepare(Texture& texture);
+    void Write(CardPicture& picture, const Box& area, std::span<const uint8_t> multiplied);
+    const Glyph& FindGlyph(const Font& font, uint32_t index, int size, int quarter);
+    void StartRun(const CardPicture& picture, Blend blend);
+    void BindTarget();
+
+    std::vector<Corner> corners;
+    std::vector<uint32_t> indices;
+    std::vector<Run> runs;
+    uint64_t batch = 1;  // counts what was handed to the graphics card
+    uint64_t frame = 0;
+    Statistics statistics;
+
+    Size windowSize;
+    std::shared_ptr<Target> target;  // null: the window
+
+    AtlasSpace space;
+    std::vector<std::shared_ptr<CardPicture>> pictures;
+    std::unordered_map<uint64_t, Glyph> glyphs;
+    size_t glyphLimit;
+    std::shared_ptr<CardPicture> white;  // for plain shapes
+    std::vector<uint8_t> multiplied;     // pixels on their way to the graphics card
+
+    unsigned program = 0, vertexArray = 0, cornerBuffer = 0, indexBuffer = 0, copyBuffer = 0, atlas = 0;
+    int atlasPages = 0, largestSide = 0;
+    int toClip = -1, texelSize = -1;  // places of the shader's uniforms
+};
+
+}  // namespace engine
