@@ -41,19 +41,23 @@ bool AppHost::WaitUntil(const std::function<bool()>& condition, int64_t pollMs, 
     const int64_t end = engine::Clock::SteadyNanoseconds() + timeoutMs * NanosecondsPerMillisecond;
     const bool onMainThread = MainThreadInvoker::IsMainThread();
     struct Mark {
-        bool outer = waiting;
-        ~Mark() { waiting = outer; }
-    } const mark;
+        bool isSet = false;
+        ~Mark() {
+            if (isSet) waiting = false;
+        }
+    } mark;
 
     while (!condition()) {
         if (timeoutMs > 0 && engine::Clock::SteadyNanoseconds() >= end) return false;
         if (onMainThread) {
-            waiting = true;
+            if (!waiting.exchange(true)) mark.isSet = true;  // else an outer wait has set it
             MainThreadInvoker::Drain();
         }
         if (pollMs > 0) engine::Thread::Sleep(pollMs);
     }
     return true;
 }
+
+void AppHost::StartWebWorker() {}  // nothing is queued yet
 
 }  // namespace vorel

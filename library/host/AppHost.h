@@ -34,6 +34,9 @@ public:
     /// Whether the main thread is inside `WaitUntil`.
     static bool IsWaiting();
 
+    /// Sends what is queued for the server on a worker, if anything is.
+    static void StartWebWorker();
+
 private:
     std::atomic<int32_t> frameCount = 0;
     std::atomic<float> layoutScale = 100;

@@ -1,14 +1,14 @@
 #include "library/host/MainThreadInvoker.h"
 
+#include <atomic>
 #include <condition_variable>
+#include <cstdint>
 #include <deque>
-#include <exception>
 #include <memory>
 #include <mutex>
 
 #include "engine/Thread.h"
 #include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
 
 namespace vorel {
 namespace {
@@ -19,16 +19,14 @@ struct WorkItem {
     std::function<void()> work;
     std::exception_ptr error;
     State state = State::Posted;
+    std::condition_variable stateChanged;
 };
 
 struct Queue {
-    std::mutex mutex;
-    std::condition_variable stateChanged;
+    std::mutex mutex;  // guards all of it, and the states of the items
     std::deque<std::shared_ptr<WorkItem>> posted;
-    engine::Thread mainThread;
+    std::deque<std::function<void()>> deferred;
     bool closed = false;
-
-    std::deque<std::function<void()>> deferred;  // main thread only
 };
 
 Queue& GetQueue() {
@@ -36,30 +34,23 @@ Queue& GetQueue() {
     return queue;
 }
 
-void LogFailure(const std::exception_ptr& error) {
-    if (!GameConfig::LoggingEnabled) return;
-    try {
-        std::rethrow_exception(error);
-    } catch (const std::exception& exception) {
-        DebugLog::Write(u"work on the main thread failed: " + Text::FromUtf8(exception.what()));
-    } catch (...) {
-        DebugLog::Write(u"work on the main thread failed");
-    }
-}
+// The main thread is the one whose number is that of the latest opening. 0: none is named.
+std::atomic<uint32_t> mainNumber = 0;
+std::atomic<uint32_t> openings = 0;
+thread_local uint32_t ownNumber = 0;
 
 }  // namespace
 
 bool MainThreadInvoker::IsMainThread() {
-    Queue& queue = GetQueue();
-    const std::lock_guard lock(queue.mutex);
-    return !queue.mainThread || queue.mainThread == engine::Thread::Current();
+    const uint32_t number = mainNumber;
+    return number == 0 || number == ownNumber;
 }
 
 void MainThreadInvoker::Run(std::function<void()> work, Wait wait) {
     if (IsMainThread()) {
         try {
             work();
-        } catch (...) {
+        } catch (const std::exception&) {
             if (wait == Wait::UntilDone) throw;
         }
         return;
@@ -77,19 +68,21 @@ void MainThreadInvoker::Run(std::function<void()> work, Wait wait) {
     queue.posted.push_back(item);
     if (wait == Wait::No) return;
 
-    queue.stateChanged.wait(lock, [&] { return item->state != WorkItem::State::Posted; });
+    item->stateChanged.wait(lock, [&] { return item->state != WorkItem::State::Posted; });
     if (item->state == WorkItem::State::Dropped) throw engine::ThreadExit();
     if (item->error) std::rethrow_exception(item->error);
 }
 
 void MainThreadInvoker::Defer(std::function<void()> work) {
-    GetQueue().deferred.push_back(std::move(work));
+    Queue& queue = GetQueue();
+    const std::lock_guard lock(queue.mutex);
+    if (!queue.closed) queue.deferred.push_back(std::move(work));
 }
 
 void MainThreadInvoker::Open() {
     Queue& queue = GetQueue();
     const std::lock_guard lock(queue.mutex);
-    queue.mainThread = engine::Thread::Current();
+    mainNumber = ownNumber = ++openings;
     queue.closed = false;
 }
 
@@ -105,43 +98,67 @@ int MainThreadInvoker::Drain() {
         try {
             item->work();
             ++succeeded;
+        } catch (const std::exception& error) {
+            LogFailure(error);
+            item->error = std::current_exception();
         } catch (...) {
             item->error = std::current_exception();
-            LogFailure(item->error);
         }
         item->work = nullptr;  // what it held goes here, not on the poster's thread
         lock.lock();
 
         item->state = WorkItem::State::Done;
-        queue.stateChanged.notify_all();
+        item->stateChanged.notify_one();
     }
     return succeeded;
 }
 
 int MainThreadInvoker::DrainDeferred() {
-    std::deque<std::function<void()>>& deferred = GetQueue().deferred;
+    Queue& queue = GetQueue();
     int succeeded = 0;
-    while (!deferred.empty()) {
-        const std::function<void()> work = std::move(deferred.front());
-        deferred.pop_front();
-        work();
+    std::unique_lock lock(queue.mutex);
+    while (!queue.deferred.empty()) {
+        std::function<void()> work = std::move(queue.deferred.front());
+        queue.deferred.pop_front();
+
+        lock.unlock();
+        try {
+            work();
+        } catch (const std::exception& error) {
+            LogFailure(error);
+            throw;
+        }
+        work = nullptr;
         ++succeeded;
+        lock.lock();
     }
     return succeeded;
 }
 
 void MainThreadInvoker::Close() {
     Queue& queue = GetQueue();
-    queue.deferred.clear();
+    std::deque<std::function<void()>> dropped;  // goes without the lock: what it holds may post
 
-    std::deque<std::shared_ptr<WorkItem>> dropped;
-    {
-        const std::lock_guard lock(queue.mutex);
-        queue.closed = true;
-        dropped.swap(queue.posted);
-        for (const std::shared_ptr<WorkItem>& item : dropped) item->state = WorkItem::State::Dropped;
+    const std::lock_guard lock(queue.mutex);
+    queue.closed = true;
+    dropped.swap(queue.deferred);
+    for (const std::shared_ptr<WorkItem>& item : queue.posted) {
+        dropped.push_back(std::move(item->work));
+        item->state = WorkItem::State::Dropped;
+        item->stateChanged.notify_one();
     }
-    queue.stateChanged.notify_all();
+    queue.posted.clear();
+}
+
+void MainThreadInvoker::Restore() {
+    Queue& queue = GetQueue();
+    const std::lock_guard lock(queue.mutex);
+    mainNumber = 0;
+    queue.closed = false;
+}
+
+void MainThreadInvoker::LogFailure(const std::exception& error) {
+    DebugLog::Write(u"work on the main thread failed: " + Text::FromUtf8(error.what()));
 }
 
 }  // namespace vorel

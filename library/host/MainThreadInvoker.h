@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <optional>
 #include <type_traits>
@@ -21,15 +22,23 @@ public:
     /// that waits. Once the program ends, waiting ends the calling thread as a sleep would.
     static void Run(std::function<void()> work, Wait wait = Wait::UntilDone);
 
-    /// As `Run`, for work whose result is needed.
+    /// As `Run`, for work whose result is needed. An error is also logged.
     template <typename Work>
     static auto RunWithResult(Work work) {
+        if (IsMainThread()) {
+            try {
+                return work();
+            } catch (const std::exception& error) {
+                LogFailure(error);
+                throw;
+            }
+        }
         std::optional<std::invoke_result_t<Work&>> result;
         Run([&] { result.emplace(work()); });
         return *std::move(result);
     }
 
-    /// Posts the work for the next frame's step, also from the main thread.
+    /// Keeps the work for the next step of the frame, also when called on the main thread.
     static void Defer(std::function<void()> work);
 
     // For the host, on the main thread
@@ -42,6 +51,11 @@ public:
     static int DrainDeferred();
     /// Drops what is posted, releases those who wait, and takes nothing more.
     static void Close();
+    /// Names no thread again, as before `Open`: for tests, which end the program many times.
+    static void Restore();
+
+private:
+    static void LogFailure(const std::exception& error);
 };
 
 }  // namespace vorel

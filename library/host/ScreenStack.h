@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <mutex>
 #include <vector>
 
 #include "library/foundation/Ref.h"
@@ -19,6 +21,9 @@ public:
     /// Null before the first stack is made.
     static ScreenStack* GetInstance();
 
+    /// Makes the screen the only open one.
+    void Push(const Ref<LibraryScreen>& screen);
+
     int32_t GetCount() const { return static_cast<int32_t>(screens.size()); }
     const Ref<LibraryScreen>& GetAt(int32_t index) const;
     /// Null when no screen is open.
@@ -30,12 +35,37 @@ public:
     bool IsBusy() const { return false; }
     bool IsSuspended() const { return false; }
     bool IsScreenshotRunning() const { return false; }
+    /// Milliseconds, higher in each pass. Any thread.
     int64_t GetFrameClock() const { return frameClock; }
 
+    // For workers that need the screens to stand still
+
+    /// From now on no new pass begins, until as many calls of `EndBackgroundWork` have come.
+    void BeginBackgroundWork();
+    /// Returns for how many milliseconds the last of several held a pass up, else 0.
+    int64_t EndBackgroundWork();
+    /// Waits until no pass runs: the present one has ended, or the next one is held up. False when the main
+    /// thread is itself waiting inside a pass.
+    bool WaitForPassEnd();
+
+protected:
+    // What every pass does first and last
+
+    /// Waits for background work to end, and steps the frame clock.
+    void BeginPass();
+    void EndPass();
+
 private:
+    bool IsHeldUp();
+
     std::vector<Ref<LibraryScreen>> screens;
     Ref<LibraryScreen> current;
-    int64_t frameClock = 0;  // milliseconds, higher in each pass
+
+    std::atomic<int64_t> frameClock = 0;
+    std::atomic<int64_t> endedPasses = 0;
+    std::mutex workMutex;  // guards the two below
+    int32_t backgroundWorkCount = 0;
+    int64_t heldUpSince = 0;  // steady milliseconds; 0: no pass is held up
 };
 
 }  // namespace vorel

@@ -1,0 +1,134 @@
+#include "library/storage/SyncedClock.h"
+
+#include <algorithm>
+#include <exception>
+#include <iterator>
+#include <memory>
+#include <mutex>
+#include <string_view>
+
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/foundation/ThreadWrapper.h"
+#include "library/services/PlatformFacade.h"
+#include "library/services/WebResourceClient.h"
+
+namespace vorel {
+namespace {
+
+constexpr int64_t LongestStep = 1000;               // milliseconds
+constexpr int32_t RetryDelays[] = {5, 15, 30, 60};  // seconds; the last one repeats
+
+/// One running clock. Its thread holds a share in it, and ends soon after the clock was put aside.
+struct SyncedClockState {
+    int64_t value = 0;
+    int64_t last = 0;  // machine time of the last step
+    int32_t intervalMs = 0;
+    ThreadWrapper thread;
+};
+
+struct Shared {
+    std::mutex mutex;  // guards all of it, and the running clock
+    bool started = false;
+    std::shared_ptr<SyncedClockState> clock;
+    bool resyncing = false;
+};
+
+Shared& GetShared() {
+    static Shared& shared = *new Shared;  // never destroyed: the clock's thread may outlive the statics
+    return shared;
+}
+
+thread_local bool isResyncThread = false;
+
+void RunLoop(const std::shared_ptr<SyncedClockState>& clock) {
+    for (;;) {
+        int32_t intervalMs;
+        {
+            const std::lock_guard lock(GetShared().mutex);
+            if (GetShared().clock != clock) return;
+            const int64_t now = SystemUtil::CurrentTimeMillis();
+            clock->value += std::clamp<int64_t>(now - clock->last, 0, LongestStep);
+            clock->last = now;
+            intervalMs = clock->intervalMs;
+        }
+        ThreadWrapper::Sleep(intervalMs);
+    }
+}
+
+bool IsClockRunning() {
+    const std::lock_guard lock(GetShared().mutex);
+    return GetShared().clock != nullptr;
+}
+
+void ResyncLoop() {
+    struct Mark {
+        Mark() { isResyncThread = true; }
+        ~Mark() {
+            const std::lock_guard lock(GetShared().mutex);
+            GetShared().resyncing = false;
+        }
+    } const mark;
+
+    for (size_t attempt = 0; IsClockRunning(); ++attempt) {
+        try {
+            WebResourceClient::GetInstance().SyncServerTime();
+            return;
+        } catch (const std::exception& error) {
+            if (std::string_view(error.what()).find(WebResourceClient::NoServer) != std::string_view::npos) {
+                DebugLog::Write(u"the clock isn't set again: " + Text::FromUtf8(error.what()));
+                return;
+            }
+        }
+        ThreadWrapper::Sleep(RetryDelays[std::min(attempt, std::size(RetryDelays) - 1)] * 1000);
+    }
+}
+
+}  // namespace
+
+int64_t SyncedClock::GetTimeMillis() {
+    Shared& shared = GetShared();
+    {
+        const std::lock_guard lock(shared.mutex);
+        if (shared.clock) return shared.clock->value;
+        if (!shared.started) return SystemUtil::CurrentTimeMillis();
+    }
+    return PlatformFacade::GetTimeMillis();
+}
+
+void SyncedClock::Start(int64_t timeMillis, int32_t intervalMs) {
+    Shared& shared = GetShared();
+    const bool isPlatforms = PlatformFacade::StartPlatformClock();
+
+    const std::lock_guard lock(shared.mutex);
+    // An answer that comes after the clock was stopped must not bring it back.
+    if (isResyncThread && !shared.clock) return;
+
+    shared.started = true;
+    if (isPlatforms) return;
+
+    if (!shared.clock) shared.clock = std::make_shared<SyncedClockState>();
+    SyncedClockState& clock = *shared.clock;
+    clock.value = timeMillis;
+    clock.last = SystemUtil::CurrentTimeMillis();
+    clock.intervalMs = std::max(intervalMs, 1);
+    if (clock.thread.IsRunning()) return;
+    clock.thread = ThreadWrapper([clock = shared.clock] { RunLoop(clock); });
+    clock.thread.Start();
+}
+
+void SyncedClock::Stop() {
+    Shared& shared = GetShared();
+    const std::lock_guard lock(shared.mutex);
+    shared.clock = nullptr;
+}
+
+void SyncedClock::StartResync() {
+    Shared& shared = GetShared();
+    const std::lock_guard lock(shared.mutex);
+    if (shared.resyncing || !shared.clock) return;
+    ThreadWrapper(ResyncLoop).Start();
+    shared.resyncing = true;
+}
+
+}  // namespace vorel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+namespace vorel {
+
+/// The time of the game's server, in milliseconds since the start of 1970. Once started it goes on by itself:
+/// setting the machine's clock moves it by a second at most, and never back. Until then it is the machine's
+/// time. Any thread.
+class SyncedClock {
+public:
+    static int64_t GetTimeMillis();
+
+    /// Starts the clock, or sets the one that runs. It moves on every `intervalMs`.
+    static void Start(int64_t timeMillis, int32_t intervalMs);
+    static void Stop();
+
+    /// Asks the server for the time again, on a worker, until it answers: for a return from a pause. Does
+    /// nothing unless the clock runs.
+    static void StartResync();
+};
+
+}  // namespace vorel
