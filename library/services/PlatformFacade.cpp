@@ -12,6 +12,9 @@ void PlatformFacade::LogOnMainThread(const Text& line) {
 Text PlatformFacade::GetClientLanguage() {
     return nullptr;
 }
+Text PlatformFacade::GetCachedHostValue() {
+    return u"";
+}
 uint64_t PlatformFacade::GetUserId() {
     return 0;
 }

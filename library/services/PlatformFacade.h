@@ -14,6 +14,8 @@ public:
 
     /// The language of the platform's client, by the client's own name; null without a client.
     static Text GetClientLanguage();
+    /// What the platform's host calls this program; empty without a host.
+    static Text GetCachedHostValue();
     /// Whom the platform's client has signed in; 0 without a client.
     static uint64_t GetUserId();
 

@@ -1,29 +1,103 @@
 #include "library/text/TextResources.h"
 
+#include <utility>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/presentation/TextBox.h"
+#include "library/storage/TextTools.h"
+#include "library/text/TextTables.h"
+#include "library/text/TranslationCache.h"
+
 namespace vorel {
 
-// No language but the one that the texts are written in.
+TranslationCache& TextResources::Cache() {
+    static TranslationCache cache(MakeRef<const TextTables>(TextTables::AtStart()));
+    return cache;
+}
 
-Text TextResources::Translate(const Text& text) {
-    return text;
+Ref<const TextTables> TextResources::Tables() {
+    return Cache().GetTables();
 }
-Text TextResources::TranslateWithArgs(const Text& text, const Text&) {
-    return text;
+
+void TextResources::Change(const std::function<void(TextTables&)>& change) {
+    TextTables tables = *Tables();
+    change(tables);
+    Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Forget);
 }
-int32_t TextResources::GetLanguageIndex() {
-    return 1;
+
+Text TextResources::Translate(const Text& text, TabbedText tabbed) {
+    if (text.IsNullOrEmpty()) return text;
+    if (std::optional<Text> known = Cache().Get(text, nullptr)) return *std::move(known);
+
+    const Ref<const TextTables> tables = Tables();
+    const Text result = tables->Translate(text, tabbed);
+    Cache().Put(tables, text, nullptr, result);
+    return result;
 }
-Text TextResources::GetPerLanguageText() {
-    return u"en";
+
+Text TextResources::TranslateWithArgs(const Text& text, const Text& arguments) {
+    if (text.IsNullOrEmpty() || arguments.IsNull()) return Translate(text);
+    if (std::optional<Text> known = Cache().Get(text, arguments)) return *std::move(known);
+
+    const Ref<const TextTables> tables = Tables();
+    const Text result = TextTools::FormatWithArguments(Translate(text), arguments);
+    Cache().Put(tables, text, arguments, result);
+    return result;
 }
-Array<Text> TextResources::GetFallbackCodes() {
-    return nullptr;
+
+Text TextResources::TranslateWithNumber(const Text& text, int64_t number) {
+    return TranslateWithArgs(text, BoxedLong::ToText(number));
 }
-bool TextResources::GetThreadSwitch() {
-    return true;
+
+Text TextResources::TranslateFromTable(const Text& text) {
+    return Tables()->TranslateFromTable(text);
 }
-Bytes TextResources::SubstituteEntryTexts(const Text&, const Bytes& bytes) {
-    return bytes;
+
+Text TextResources::LookupKeepingTagPrefix(const Text& text) {
+    return Tables()->LookupKeepingTagPrefix(text);
+}
+
+void TextResources::PurgeCache() {
+    Cache().Purge();
+}
+
+bool TextResources::GetSegmentMode() {
+    return Tables()->translates;
+}
+
+void TextResources::SetSegmentMode(bool on) {
+    TextTables tables = *Tables();
+    if (tables.translates == on) return;
+    TextBox::InvalidateAllLayouts();
+    tables.translates = on;
+    Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Keep);
+}
+
+void TextResources::SetPairTable(const Array<Array<Text>>& rows) {
+    Change([&](TextTables& tables) { tables.pairTable = LengthIndex::FromPairs(rows); });
+}
+
+void TextResources::SetLengthIndexedPairs(const Array<Array<Text>>& rows) {
+    Change([&](TextTables& tables) { tables.lengthIndexedPairs = LengthIndex::FromMarkup(rows); });
+}
+
+void TextResources::LoadShippedPairTables() {
+    if (pairTableLoader) return pairTableLoader();
+    try {
+        Change([](TextTables& tables) { tables.ReadShippedPairTables(); });
+    } catch (const Error& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
+void TextResources::SetPairTableLoader(std::function<void()> loader) {
+    pairTableLoader = std::move(loader);
+}
+
+Bytes TextResources::SubstituteEntryTexts(const Text& name, const Bytes& bytes) {
+    return Tables()->SubstituteEntryTexts(name, bytes);
 }
 
 }  // namespace vorel

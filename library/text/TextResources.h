@@ -1,30 +1,157 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <vector>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/Locale.h"
+#include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
+#include "library/text/LanguageFileInfo.h"
+#include "library/text/LanguageTable.h"
+#include "library/text/TextMarkup.h"
 
 namespace vorel {
 
-/// Turns texts into the language of the player.
+class Graphics2D;
+struct TextTables;
+class TranslationCache;
+
+/// A language that the player can choose.
+struct LanguageRow {
+    Text displayName;
+    Text selector;  // what `TextResources::SetLanguage` takes
+    Text code;
+};
+
+enum class Persist { No, Yes };
+
+/// Turns the texts of the program into the language of the player. The program passes the text itself, as it
+/// is written for the second base language, English; one without a translation comes back unchanged.
+///
+/// Any thread may translate. Only the main thread changes the language or the tables.
 class TextResources {
 public:
-    /// Null and empty texts stay what they are; a text without a translation comes back unchanged.
-    static Text Translate(const Text& text);
-    /// Translates both, and fills the numbered places of the first with the parts of the second.
+    // Translating
+
+    /// Null and empty texts stay what they are.
+    static Text Translate(const Text& text, TabbedText tabbed = TabbedText::ByParts);
+    /// Translates both, and fills the numbered places of the first with the parts of the second, which tabs
+    /// separate.
     static Text TranslateWithArgs(const Text& text, const Text& arguments);
+    static Text TranslateWithNumber(const Text& text, int64_t number);
+    template <typename T>
+    static Text TranslateWithObject(const Text& text, const T& object) {
+        return TranslateWithArgs(text, object.ToText());
+    }
+    /// For texts drawn from tables: looks them up there and among the terms, without the other rules.
+    static Text TranslateFromTable(const Text& text);
+    /// What the developers' dictionary has for the text, with a colour at its head kept; else the text
+    /// itself.
+    static Text LookupKeepingTagPrefix(const Text& text);
+    /// Once a frame: forgets translations that are no longer asked for.
+    static void PurgeCache();
+
+    /// Rewrites a text for a font that can't shape the letters of its language by itself. No language needs
+    /// it at present.
+    static Text ConvertText(const Text& text);
+    static bool IsConvertEnabled() { return convertEnabled; }
+    static void SetConvertEnabled(bool on) { convertEnabled = on; }
+
+    // The language
 
     static int32_t GetLanguageIndex();
-    /// The folder of the current language among the shipped files.
-    static Text GetPerLanguageText();
-    /// The codes of the chosen language, the closest first; null when none was chosen.
+    static bool IsBaseLanguage() { return GetLanguageIndex() == 0; }    // with its layout for wide letters
+    static bool IsSecondLanguage() { return GetLanguageIndex() == 1; }  // English or any loaded language
+    static int32_t LanguageIndexForLocale(const Locale& locale);
+    static Text CurrentLanguageCode();   // never null or empty
+    static int32_t GetLanguageNumber();  // as `LanguageCatalog` numbers them
+    static bool IsLanguageFamily();      // written without spaces between words
+    static bool IsSecondLanguageFamily();
+    /// Whether the platform's host, or else the language, is that of the first base language.
+    static bool IsBaseLanguageHost();
+
+    /// The folder of the current base language among the shipped files.
+    static Text GetPerLanguageText() { return GetPerLanguageTextAt(GetLanguageIndex()); }
+    static Text GetPerLanguageTextAt(int32_t index);
+    /// The codes of the loaded language, the closest first; null when none is loaded.
     static Array<Text> GetFallbackCodes();
-    /// Whether the calling thread wants its texts translated.
-    static bool GetThreadSwitch();
+    static Text GetRequestedLanguageCode();
+    /// The code of the language that was last downloaded; null for none.
+    static Text GetStoredPreference();
+
+    // Choosing the language
+
+    /// Lists the languages, and loads the one that the player chose or that fits the user's locale.
+    static void Initialize();
+    /// Back to the state before any start.
+    static void Reset();
+    /// Loads a language of the list, or a downloaded one by its code; `data` is its file where it isn't
+    /// stored yet. False when that fails: then everything stays as it was. A base language raises its errors.
+    static bool SetLanguage(const Text& selector, const Bytes& data, Persist persist);
+    static const std::vector<LanguageRow>& GetLanguageList() { return languageList; }
+    static LanguageRecord GetCurrentLanguageRecord();
+    static bool IsCurrentLanguageFlagged();  // as one whose choice is kept
+    static LanguageFileInfo ReadLanguageFileInfo(const Bytes& bytes);
+
+    static constexpr Text LanguagePackName = u"languages.pack";
+    static constexpr Text LanguageFileExtension = u".csv";
+
+    // The notice that there are more languages than when the player last looked
+
+    static void CheckLanguageCount();
+    static void SaveLanguageCount();  // the player has seen the list
+    static void ClearLanguageCount();
+    static int32_t SetLanguageCountState(int32_t state) { return languageCountState = state; }
+    /// Nothing without news. -1 for `bob` (how high it hops) or `frame`: it moves by itself.
+    static void DrawNewLanguageMarker(Graphics2D& g, int32_t x, int32_t y, int32_t bob, int32_t frame);
+    /// For developers: the library's own texts, page by page.
+    static void DrawBuiltInPairsView(Graphics2D& g, int32_t width, int32_t height, int32_t page);
+
+    // Switches
+
+    /// Off: texts are shown as they are written. What was translated of late stays until it's forgotten.
+    static bool GetSegmentMode();
+    static void SetSegmentMode(bool on);
+    static bool IsDefaultCodeSegmentMode();  // on, in English, by the layout for narrow letters
+    static bool IsDebugMode();
+    /// Whether the calling thread reads shipped files in the variants of the player's language.
+    static bool GetThreadSwitch() { return !threadSwitchOff; }
+    static void SetThreadSwitch(bool on) { threadSwitchOff = !on; }
+
+    // Tables of {text, translation}; null: none. Rows without a translation are left out.
+
+    static void SetPairTable(const Array<Array<Text>>& rows);
+    static void SetLengthIndexedPairs(const Array<Array<Text>>& rows);
+    /// Reads both from the shipped texts, or calls the loader that was set in their place. What fails is
+    /// logged.
+    static void LoadShippedPairTables();
+    static void SetPairTableLoader(std::function<void()> loader);
 
     /// The bytes of a shipped table with its texts in the current language.
     static Bytes SubstituteEntryTexts(const Text& name, const Bytes& bytes);
+
+private:
+    static TranslationCache& Cache();
+    static Ref<const TextTables> Tables();
+    /// Puts a changed copy of the tables in force.
+    static void Change(const std::function<void(TextTables&)>& change);
+    /// Puts the tables of another language in force.
+    static void Install(TextTables tables);
+
+    static void ListLanguages();
+    static void ChooseLanguage();
+    static void LoadFirstLanguage();
+
+    static inline LanguageTable languageTable;
+    static inline std::vector<LanguageRow> languageList, hiddenLanguageList;
+    static inline int32_t languageCountState = 0;  // 0: not compared yet, 1: nothing new, 2: more languages
+    static inline int32_t noticeFrame = 0;
+
+    static inline std::function<void()> pairTableLoader;
+    static inline bool convertEnabled = true;
+    static inline thread_local bool threadSwitchOff = false;
 };
 
 }  // namespace vorel

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+/// What the library itself tells the player. Translation files translate these texts too.
+inline constinit const Text InterfaceTexts[] = {
+    u"OK",
+    u"Cancel",
+    u"Yes",
+    u"No",
+    u"Back",
+    u"A file can't be read or written.",
+    u"This file can't be used.",
+    u"This didn't work. Please try again later.",
+    u"An error has occurred.",
+    u"The language can't be loaded.",
+};
+
+/// Terms that come before those of translation files: the text as it's written, then one cell for each family
+/// of languages from 1 on, as `LanguageCatalog::FamilyOf` numbers them. Where a cell is empty, the first
+/// counts; where that is empty too, there is no term.
+inline constinit const Text TermTable[][6] = {
+    {u"OK", u"", u"确定", u"確定", u"확인", u"ตกลง"},
+    {u"Cancel", u"", u"取消", u"取消", u"취소", u"ยกเลิก"},
+    {u"Yes", u"", u"是", u"是", u"예", u"ใช่"},
+    {u"No", u"", u"否", u"否", u"아니요", u"ไม่ใช่"},
+    {u"Back", u"", u"返回", u"返回", u"뒤로", u"กลับ"},
+};
+
+}  // namespace vorel

@@ -1,0 +1,35 @@
+#include <iterator>
+
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/text/BuiltInTexts.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+
+void TextResources::DrawNewLanguageMarker(Graphics2D& g, int32_t x, int32_t y, int32_t bob, int32_t frame) {
+    if (languageCountState != 2) return;
+    noticeFrame = (noticeFrame + 1) % 16;
+    const int32_t height = (bob == -1 ? noticeFrame : bob) / 8;
+    AnchoredImageDrawing::DrawIndicatorFrame(g,
+                                             static_cast<float>(x) - 0.5f,
+                                             static_cast<float>(y - height + 16),
+                                             frame == -1 ? noticeFrame : frame,
+                                             0.75f);
+}
+
+void TextResources::DrawBuiltInPairsView(Graphics2D& g, int32_t width, int32_t height, int32_t page) {
+    constexpr int32_t RowHeight = 12;
+    constexpr auto Count = static_cast<int32_t>(std::size(InterfaceTexts));
+    if (!IsBaseLanguage()) return;
+
+    g.SetColor(ColorArgb(255, 255, 255));
+    const int32_t rows = height / RowHeight;
+    for (int32_t i = 0; i < rows * 2; ++i) {
+        const int32_t index = (rows * page * 2 + i) % Count;
+        const auto column = static_cast<float>(i % 2 * (width / 2));
+        g.DrawString(InterfaceTexts[index], column, static_cast<float>(i / 2 * RowHeight));
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,217 @@
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/StringUtil.h"
+#include "library/graphics/MessageDialog.h"
+#include "library/graphics/TextStyle.h"
+#include "library/storage/PrefsStore.h"
+#include "library/storage/ResourcePack.h"
+#include "library/storage/StoragePaths.h"
+#include "library/storage/TextTools.h"
+#include "library/text/LanguageCatalog.h"
+#include "library/text/PreferenceKeys.h"
+#include "library/text/TextResources.h"
+#include "library/text/TextTables.h"
+#include "library/text/TranslationCache.h"
+
+namespace vorel {
+
+namespace {
+
+constexpr Text LanguageTableEntry = u"languages.txt";
+constexpr Text SecondFileMark = u"-2";
+constexpr Text SeparatorTableName = u"separators.csv";
+
+char16_t ParseUnit(const Text& text) {
+    const int32_t unit = BoxedInt::Parse(text);
+    if (unit < 0 || unit > 0xFFFF) throw FormatError("separators: no character " + text.ToUtf8());
+    return static_cast<char16_t>(unit);
+}
+
+/// Lines of "table,code between lines,code between cells".
+std::unordered_map<Text, EntrySeparators> ParseSeparators(const Bytes& bytes) {
+    std::unordered_map<Text, EntrySeparators> separators;
+    for (const Text& line : TextTools::Split(TextTools::DecodeText(bytes).Replace(u"\r", u""), u"\n", {})) {
+        const Array<Text> fields = TextTools::Split(line, u",", {});
+        separators[StringUtil::ToLowerCase(fields[0])] = {ParseUnit(fields[1]), ParseUnit(fields[2])};
+    }
+    return separators;
+}
+
+/// One row for each language of the pack; a language can have two files.
+void AddPackedLanguages(const ResourcePack& pack, std::vector<LanguageRow>& rows) {
+    const size_t baseCount = rows.size();
+    for (const Text& name : pack.ListEntryNames()) {
+        if (name.Contains(u"/") || !name.EndsWith(TextResources::LanguageFileExtension)) continue;
+        const LanguageFileInfo info = TextResources::ReadLanguageFileInfo(pack.ReadBytes(name));
+        const auto row = std::find_if(
+            rows.begin() + static_cast<ptrdiff_t>(baseCount), rows.end(), [&](const LanguageRow& known) {
+                return known.displayName == info.displayName && known.code == info.code;
+            });
+        if (row == rows.end())
+            rows.push_back({u"" + info.displayName, name, u"" + info.code});
+        else if (name.Contains(SecondFileMark))
+            row->selector += u"," + name;
+        else
+            row->selector = name + u"," + row->selector;
+    }
+}
+
+bool IsSwitchedOff(const Text& code) {
+    for (int32_t number = 2; number < 15; ++number)
+        if (!GameConfig::LanguageEnabled[static_cast<size_t>(number - 1)] &&
+            code == LanguageCatalog::CodeOfNumber(number))
+            return true;
+    return false;
+}
+
+/// The language that fits the user's locale best; null when none does.
+const LanguageRow* FindByLocale(const std::vector<LanguageRow>& rows, const Locale& locale) {
+    const Text language = StringUtil::ToLowerCase(locale.GetLanguage());
+    Text code = language + u"-" + StringUtil::ToLowerCase(locale.GetRegion());
+    if (const Text relative = LanguageCatalog::RelativeOf(code); !relative.IsNull()) code = relative;
+
+    const LanguageRow *exact = nullptr, *related = nullptr;
+    for (const LanguageRow& row : rows) {
+        const Text own = StringUtil::ToLowerCase(row.code);
+        if (own == code) exact = &row;
+        if (own == language || own.StartsWith(language + u"-")) related = &row;
+    }
+    return exact ? exact : related;
+}
+
+}  // namespace
+
+LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
+    static const Pattern quoted(u"^\\s*\"(.*)\"\\s*$"), revision(u"(\\d+)");
+    LanguageFileInfo info;
+    if (bytes.IsNull()) return info;
+
+    const auto unquoted = [](const Text& text) { return quoted.ReplaceAll(text, u"$1"); };
+    for (const Text& line :
+         TextTools::Split(DecodeTranslationFile(bytes).Replace(u"\r", u"\n"), u"\n", {.removeEmpty = true})) {
+        const int32_t comma = line.IndexOf(u',');
+        if (comma < 0) break;
+        const Text key = StringUtil::ToLowerCase(unquoted(line.Substring(0, comma)).Trim());
+        const Text value = unquoted(line.Substring(comma + 1));
+        if (!key.StartsWith(u"@")) break;
+        if (key == u"@display") info.displayName = value;
+        if (key == u"@code") info.code = CleanLanguageCode(value);
+        if (key == u"@scale") info.scale = value;
+        if (key == u"@author") info.extra = value;
+        if (key == u"@revision")
+            if (const auto match = revision.Find(value.View())) info.extraCapture = Text(match->groups[0]);
+    }
+    const Text known = LanguageCatalog::DisplayNameOf(info.code);
+    if (!known.IsNull()) info.displayName = known;
+    info.name = DefaultLanguageName;
+    return info;
+}
+
+void TextResources::Reset() {
+    pairTableLoader = nullptr;
+    languageTable = {};
+    languageList.clear();
+    hiddenLanguageList.clear();
+    Cache().SetTables(MakeRef<const TextTables>(TextTables::AtStart()), TranslationCache::Results::Forget);
+}
+
+void TextResources::Initialize() {
+    SetThreadSwitch(true);
+    if (GameConfig::TextOptionA) {
+        Reset();
+        TextStyle::SetDefaultPercent(100);
+        TextStyle::SetSizeFactor(0);
+    }
+    if (languageList.empty()) ListLanguages();
+    ChooseLanguage();
+    LoadFirstLanguage();
+    CheckLanguageCount();
+}
+
+void TextResources::ListLanguages() {
+    std::vector<LanguageRow> rows;
+    for (const BaseLanguage& base : BaseLanguages)
+        rows.push_back({base.displayName, base.selector, base.code});
+    languageTable = {};
+    hiddenLanguageList.clear();
+    try {
+        const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, LanguagePackName);
+        languageTable.packPresent = !bytes.IsNull();
+        if (languageTable.packPresent) {
+            const ResourcePack pack = ResourcePack::OpenFromBytes(bytes);
+            if (pack.Exists(LanguageTableEntry)) languageTable.Parse(pack.ReadBytes(LanguageTableEntry));
+            AddPackedLanguages(pack, rows);
+        }
+    } catch (const Error& error) {
+        DebugLog::LogObject(error);
+        const Ref<MessageDialog> dialog = MessageDialog::Create(2, u"The language can't be loaded.");
+        dialog->SetMessage(Text::FromUtf8(error.what()));
+        dialog->Show();
+    }
+
+    const auto order = [](const LanguageRow& row) { return languageTable.Resolve(row.code).order; };
+    std::stable_sort(rows.begin(), rows.end(), [&](const LanguageRow& a, const LanguageRow& b) {
+        return order(a) > order(b);
+    });
+    for (LanguageRow& row : rows) {
+        const LanguageRecord record = languageTable.Resolve(row.code);
+        const bool isHidden = record.HasFlag(LanguageRecord::Hidden) || IsSwitchedOff(record.code);
+        (isHidden ? hiddenLanguageList : languageList).push_back(std::move(row));
+    }
+}
+
+void TextResources::ChooseLanguage() {
+    const Locale& locale = Locale::GetCurrent();
+    const bool keepsChoice =
+        std::any_of(languageList.begin(), languageList.end(), [](const LanguageRow& row) {
+            return languageTable.Resolve(row.code).HasFlag(LanguageRecord::Chosen);
+        });
+    const Text selector = PrefsStore::GetString(PreferenceKeys::Language);
+    const bool isHidden = std::any_of(hiddenLanguageList.begin(),
+                                      hiddenLanguageList.end(),
+                                      [&](const LanguageRow& row) { return row.selector == selector; });
+    const bool isStale = selector.IsEmpty() && PrefsStore::GetInt(PreferenceKeys::LanguageFitsLocale) == 0;
+    const bool hasMoved = PrefsStore::GetString(PreferenceKeys::Locale) != locale.ToText();
+    PrefsStore::SetString(PreferenceKeys::Locale, locale.ToText());
+    if (PrefsStore::HasKey(PreferenceKeys::Language) && keepsChoice && !isStale && !hasMoved && !isHidden)
+        return;
+
+    const LanguageRow* choice = FindByLocale(languageList, locale);
+    PrefsStore::SetInt(PreferenceKeys::LanguageFitsLocale, choice ? 1 : 0);
+    if (!choice && !languageList.empty()) choice = &languageList.front();
+    if (choice)
+        PrefsStore::SetString(PreferenceKeys::Language, choice->selector);
+    else
+        PrefsStore::DeleteKey(PreferenceKeys::Language);
+}
+
+void TextResources::LoadFirstLanguage() {
+    const Bytes separators = StoragePaths::ReadAllBytes(DataKind::Shipped, SeparatorTableName);
+    if (!separators.IsNull()) {
+        const auto parsed =
+            MakeRef<const std::unordered_map<Text, EntrySeparators>>(ParseSeparators(separators));
+        Change([&](TextTables& tables) { tables.entrySeparators = parsed; });
+        if (!SetLanguage(PrefsStore::GetString(PreferenceKeys::Language, nullptr), nullptr, Persist::No))
+            SetLanguage(nullptr, nullptr, Persist::Yes);
+    }
+    // With English alone, the other base language can't stay from an earlier start.
+    if (GameConfig::LanguageIndex == 1 && GameConfig::TextOptionB &&
+        CurrentLanguageCode() == BaseLanguages[0].code)
+        SetLanguage(BaseLanguages[1].selector, nullptr, Persist::Yes);
+}
+
+LanguageRecord TextResources::GetCurrentLanguageRecord() {
+    return languageTable.Resolve(CurrentLanguageCode());
+}
+
+bool TextResources::IsCurrentLanguageFlagged() {
+    return GetCurrentLanguageRecord().HasFlag(LanguageRecord::Chosen);
+}
+
+}  // namespace vorel
