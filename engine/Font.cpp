@@ -89,10 +89,11 @@ public:
         if (auto known = layouts.Find(text)) return known;
 
         auto layout = std::make_shared<TextLayout>();
+        layout->advances.resize(text.size());
         int line = 0;
         for (size_t start = 0; start <= text.size(); ++line) {
             const size_t end = std::min(text.find(u'\n', start), text.size());
-            AddLine(text.substr(start, end - start), line, *layout);
+            AddLine(text.substr(start, end - start), line, start, *layout);
             start = end + 1;
         }
         layouts.Add(text, layout);
@@ -133,13 +134,14 @@ private:
         }
     };
 
-    void AddLine(std::u16string_view text, int line, TextLayout& layout) const {
+    void AddLine(std::u16string_view text, int line, size_t start, TextLayout& layout) const {
         hb_buffer_clear_contents(buffer.get());
         // One script and direction for all, so that a width never depends on what else stands in the line.
         hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
         hb_buffer_set_script(buffer.get(), HB_SCRIPT_LATIN);
         hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
         for (size_t i = 0; i < text.size(); ++i) {
+            const auto first = static_cast<unsigned>(i);
             char32_t character = text[i];
             const bool isPair =
                 (character & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
@@ -150,7 +152,7 @@ private:
             } else if (character < ' ') {
                 character = ' ';
             }
-            hb_buffer_add(buffer.get(), character, i);
+            hb_buffer_add(buffer.get(), character, first);
         }
 
         const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
@@ -164,6 +166,7 @@ private:
         int pen = 0;
         for (unsigned i = 0; i < count; ++i) {
             layout.glyphs.push_back({infos[i].codepoint, line, (pen + positions[i].x_offset) / unitsPerSize});
+            layout.advances[start + infos[i].cluster] += positions[i].x_advance / unitsPerSize;
             pen += positions[i].x_advance;
         }
         layout.width = std::max(layout.width, pen / unitsPerSize);

@@ -22,6 +22,8 @@ struct TextLayout {
     };
 
     std::vector<Glyph> glyphs;
+    /// How far each code unit of the text moves the pen: 0 for what belongs to the letter before it.
+    std::vector<float> advances;
     float width = 0;  // of the widest line
 };
 

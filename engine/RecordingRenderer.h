@@ -32,6 +32,7 @@ public:
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
     void SetTarget(const std::shared_ptr<Target>& target) override;
+    Size GetTargetSize() const override { return target ? target->GetSize() : windowSize; }
     void Clear(Colour colour) override;
     void Draw(const Paint& paint, std::span<const Vertex> vertices,
               std::span<const uint32_t> indices) override;

@@ -66,6 +66,8 @@ public:
     virtual std::shared_ptr<Target> CreateTarget(Size size, Filter filter) = 0;
     /// Null: the window. What waits for the last target is drawn first.
     virtual void SetTarget(const std::shared_ptr<Target>& target) = 0;
+    /// Of the one that is set.
+    virtual Size GetTargetSize() const = 0;
     /// Fills the whole target; the colour is not multiplied.
     virtual void Clear(Colour colour) = 0;
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -12,17 +13,15 @@
 #include "library/foundation/Text.h"
 #include "library/graphics/Anchor.h"
 #include "library/graphics/Matrix3x3.h"
+#include "library/graphics/MeshBatch.h"
+#include "library/graphics/PrimitiveColorState.h"
 #include "library/graphics/TextStyle.h"
-
-namespace engine {
-class Renderer;
-}
+#include "library/graphics/VertexBuilder.h"
 
 namespace vorel {
 
 class Graphics2D;
 class ImageTexture;
-class MeshBatch;
 class RenderLayer;
 class TextPlacementOverride;
 
@@ -31,6 +30,7 @@ class [[nodiscard]] DrawingGuard {
 public:
     using Undo = void (Graphics2D::*)();
 
+    DrawingGuard() = default;  // nothing to take back
     DrawingGuard(Graphics2D& g, Undo undo) : g(&g), undo(undo) {}
     DrawingGuard(DrawingGuard&& other) noexcept : g(std::exchange(other.g, nullptr)), undo(other.undo) {}
     DrawingGuard& operator=(DrawingGuard&&) = delete;
@@ -39,8 +39,8 @@ public:
     }
 
 private:
-    Graphics2D* g;
-    Undo undo;
+    Graphics2D* g = nullptr;
+    Undo undo = nullptr;
 };
 
 /// The drawing context that every draw routine gets: shapes, pictures and text in units of the device, with a
@@ -59,12 +59,16 @@ public:
 
     /// The context that the device handed out last; null outside drawing.
     static Graphics2D* GetCurrent();
-    /// The state in which every drawing pass begins; what a pass has left pushed is dropped.
+    static void SetCurrent(Graphics2D* g);  // for the device
+    /// The state in which every drawing pass begins. What a pass has left pushed, or waiting in an open
+    /// batch, is dropped.
     void ResetState();
 
     // View: a part of the target, its own origin, and a zoom in percent
     void SetViewport(int32_t x, int32_t y, int32_t width, int32_t height);
     void ResetView();
+    /// Darkens what is there and goes on in a view of this size in the middle.
+    void SetLetterboxViewport(int32_t width, int32_t height);
     void SetZoom(float percent);
     float GetZoom() const;
     void SetOrigin(float x, float y);
@@ -73,10 +77,16 @@ public:
     /// Relative to the present origin.
     DrawingGuard PushOriginBy(float dx, float dy);
 
-    // Transforms: the innermost is applied first
+    // Transforms: the innermost is applied first. What is drawn turns and grows about its own upper left
+    // corner, which stays where it would be without them.
     DrawingGuard PushTransform(const Matrix3x3& matrix);
-    void SetTransform(const Matrix3x3& matrix);  // in place of the innermost
+    // The innermost; when none is pushed, the one that places the view
+    void SetTransform(const Matrix3x3& matrix);
+    const Matrix3x3& GetTransform() const;
     bool HasTransform() const;
+    /// For things made of several parts that are to turn together: moves the place beneath the transforms and
+    /// sets it to 0. Without a transform nothing happens.
+    DrawingGuard PushLocalTransform(float& x, float& y);
     const Matrix3x3& GetFinalTransform() const;
     FloatVector2 TransformPoint(float x, float y) const;  // to pixels of the target
     FloatRect TransformRect(float x, float y, float width, float height) const;
@@ -87,6 +97,15 @@ public:
     DrawingGuard ClipRect(float x, float y, float width, float height);  // narrows it
     void ResetClip();
     FloatRect GetClipRect() const;  // pixels of the target
+
+    // Pictures only: they are cut to the draw area, and left out when they lie outside the region. Null: no
+    // limit
+    DrawingGuard PushDrawArea(const FloatRect& area);
+    const FloatRect& GetDrawArea() const { return drawArea.value; }
+    DrawingGuard PushRegion(const FloatRect& area);
+    const FloatRect& GetRegion() const { return region.value; }
+    /// How much larger than asked for pictures are drawn, so that no seam shows between neighbours.
+    DrawingGuard PushLineOffset(float units);
 
     // Colour, blending and colour filter
     void SetColor(ColorArgb color);
@@ -109,6 +128,18 @@ public:
     DrawingGuard PushTextStyle(const TextStyle& style);
     DrawingGuard PushFontSize(int32_t size);
     float StringWidth(const Text& text) const;
+    // Whether "<...>" in texts is markup; for all contexts. What is pushed counts for this thread only
+    static void SetMarkupFlag(bool on);
+    static bool GetMarkupFlag();
+    static bool PeekMarkupFlag();  // the one pushed last, else the general one
+    DrawingGuard PushMarkupFlag(bool on);
+    // How texts are outlined, in all contexts
+    static void SetOutlineWidth(float width) { outlineWidth = width; }
+    static void SetOutlineRings(int32_t count) { outlineRings = count; }
+
+    /// The upper left corner of what is anchored at this place. Half a size is cut to a whole number.
+    static FloatVector2 AnchorOffset(float x, float y, float width, float height, int32_t anchor);
+    static IntPair AnchorOffsetInt(int32_t x, int32_t y, int32_t width, int32_t height, int32_t anchor);
 
     // Text. Translated first; with markup or line breaks it is laid out by a text box. `placement` may be
     // null.
@@ -136,6 +167,10 @@ public:
     void DrawStringShadowedInBox(const Text& text, float x, float y, float width, ColorArgb shadow,
                                  int32_t anchor, const TextPlacementOverride* placement = nullptr);
 
+    // Letters as they stand: not translated, without markup, in the size of the style
+    void DrawLetters(std::u16string_view letters, float x, float y, int32_t anchor = Anchor::LeftTop);
+    void DrawLettersOutlined(std::u16string_view letters, float x, float y, ColorArgb outline);
+
     // Shapes in the current colour. A stroked frame lies inside the rectangle with `DrawRect`, and one unit
     // beyond its right and lower edges with `StrokeRect`.
     void FillRect(float x, float y, float width, float height);
@@ -148,6 +183,7 @@ public:
     void FillTriangle(float x1, float y1, float x2, float y2, float x3, float y3);
     // Degrees, counted from the right, against the clock
     void FillArc(float x, float y, float width, float height, float start, float arc);
+    void FillArcColored(float x, float y, float width, float height, float start, float arc, ColorArgb color);
     void DrawArc(float x, float y, float width, float height, float start, float arc, float lineWidth);
     void FillRoundRect(float x, float y, float width, float height, float radius, ColorArgb color);
 
@@ -159,22 +195,136 @@ public:
     int32_t imageTransform = 0;
 
     // Batch: collects what is drawn until it ends, so that depth groups and depths can order it
-    /// False when the target takes no batch.
+    /// False for a layer, which always collects and draws its batches itself.
     bool BeginBatch();
-    void EndBatch();
-    bool IsInBatch() const;
-    bool IsImmediate() const;
+    /// Draws what was collected when it ends the outermost batch; `all` ends every open one.
+    void EndBatch(bool all = false);
+    bool IsInBatch() const { return openBatches > 0; }
+    bool IsImmediate() const { return !layer && !IsInBatch(); }
+    /// Draws what an open batch has collected so far.
     void FlushBatch();
     void SelectMeshBatch(int32_t index);
-    MeshBatch& GetCurrentMeshBatch();
+    MeshBatch& GetCurrentMeshBatch() { return *batches[currentBatch]; }
+    std::span<const std::unique_ptr<MeshBatch>> GetMeshBatches() const { return batches; }
+
+    // Depth inside a batch: the greater, the nearer
     void SetDepthOffset(float depth);
-    void SetExtraDepth(float depth);
+    void SetExtraDepth(float depth);  // on top of the offset
+    /// Adds to the offset. What is drawn after the guard keeps the depth until another is set.
     DrawingGuard PushDepthOffset(float depth);
 
     /// Fills the whole target.
     void ClearTarget(ColorArgb color);
     /// The target's size in pixels.
     IntPair GetTargetSize() const;
+
+private:
+    /// A part of the state, with what its guards will put back.
+    template <typename T>
+    struct Stacked {
+        T value = {};
+        std::vector<T> saved;
+
+        void Save() { saved.push_back(value); }
+        /// False when a reset has already dropped what was saved.
+        bool Restore() {
+            if (saved.empty()) return false;
+            value = std::move(saved.back());
+            saved.pop_back();
+            return true;
+        }
+        void Reset(T newValue = {}) {
+            value = std::move(newValue);
+            saved.clear();
+        }
+    };
+
+    struct Transforms {
+        Matrix3x3 innermost;
+        Matrix3x3 outer;    // those pushed before it, back to the last place moved beneath them
+        Matrix3x3 beneath;  // that place and all that lies further out
+    };
+
+    void PopOrigin();
+    void PopTransform();
+    void PopClip();
+    void PopDrawArea() { drawArea.Restore(); }
+    void PopRegion() { region.Restore(); }
+    void PopLineOffset() { lineOffset.Restore(); }
+    void PopBlend() { blend.Restore(); }
+    void PopColorFilter() { filter.Restore(); }
+    void PopFont();
+    void PopMarkupFlag();
+    void PopDepthOffset() { depthOffset.Restore(); }
+
+    void PlaceView();
+    void UpdateFinalTransform();
+    /// The transform for something at this place, which becomes 0 when there are transforms to turn it.
+    Matrix3x3 GetTransformAt(float& x, float& y) const;
+    void SetClipRaw(const FloatRect& rect);
+    FloatRect PlaceClip(float x, float y, float width, float height) const;
+    static void ClearMarkupFlags();
+
+    // The one road of all that is drawn: at once to the renderer, or into the batch. Of the paint, only
+    // picture and source are taken.
+    void DrawPrimitive(const VertexBuilder& primitive, engine::Paint paint = {});
+    void DrawLabel(const engine::Label& label);
+    void DrawShape(const Text& name);  // what `shape` holds
+    // Texts with copies in another colour beneath them, a little off in these directions
+    using Directions = std::span<const FloatVector2>;
+    template <typename Draw>
+    void DrawWithCopies(Directions directions, ColorArgb copyColor, float x, float y, const Draw& draw);
+    void DrawStringWithCopies(const Text& text, float x, float y, Directions directions, ColorArgb copyColor,
+                              int32_t anchor, const TextPlacementOverride* placement);
+    void DrawInBoxWithCopies(const Text& text, float x, float y, float width, Directions directions,
+                             ColorArgb copyColor, int32_t anchor, const TextPlacementOverride* placement);
+    void AddCorners(const Matrix3x3& matrix, ColorArgb cornerColor, const FloatRect& rect);
+    void DrawBatches();
+    void ResetBatches();
+
+    static inline float outlineWidth = 1;
+    static inline int32_t outlineRings = 0;
+
+    engine::Renderer& renderer;
+    RenderLayer* const layer = nullptr;  // null: the screen
+
+    IntRect view;  // pixels of the target
+    float zoom = 100;
+    Stacked<FloatVector2> origin;
+    Matrix3x3 base;  // view, zoom and origin
+    Stacked<Transforms> transforms;
+    Matrix3x3 pushedTransform, outerTransform, finalTransform;  // all three follow from the above
+
+    Stacked<FloatRect> clip;  // pixels of the target
+    engine::Box clipBox;
+    Stacked<FloatRect> drawArea, region;
+    Stacked<float> lineOffset;
+
+    ColorArgb color;
+    Stacked<BlendState> blend;
+    Stacked<ColorFilter> filter;
+    Stacked<TextStyle> textStyle;
+
+    std::vector<std::unique_ptr<MeshBatch>> batches;
+    size_t currentBatch = 0;
+    int openBatches = 0;
+    Stacked<float> depthOffset;
+
+    VertexBuilder shape;
+    std::vector<engine::Vertex> painted;
+};
+
+/// Puts the present colour of a context back when it goes.
+class [[nodiscard]] ColorGuard {
+public:
+    explicit ColorGuard(Graphics2D& g) : g(g), color(g.GetColor()) {}
+    ~ColorGuard() { g.SetColor(color); }
+    ColorGuard(const ColorGuard&) = delete;
+    ColorGuard& operator=(const ColorGuard&) = delete;
+
+private:
+    Graphics2D& g;
+    const ColorArgb color;
 };
 
 }  // namespace vorel

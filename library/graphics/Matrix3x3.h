@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "library/foundation/Rect.h"
 #include "library/foundation/Vectors.h"
 
 namespace vorel {
@@ -16,13 +17,27 @@ public:
     static Matrix3x3 ScalingAbout(float sx, float sy, float x = 0, float y = 0);
     static Matrix3x3 Rotation(float degrees, float x = 0, float y = 0);
 
-    friend Matrix3x3 operator*(const Matrix3x3& a, const Matrix3x3& b);
+    friend constexpr Matrix3x3 operator*(const Matrix3x3& a, const Matrix3x3& b) {
+        Matrix3x3 product;
+        for (int row = 0; row < 9; row += 3)
+            for (int column = 0; column < 3; ++column)
+                product.values[row + column] = a.values[row] * b.values[column] +
+                                               a.values[row + 1] * b.values[3 + column] +
+                                               a.values[row + 2] * b.values[6 + column];
+        return product;
+    }
 
-    FloatVector2 TransformPoint(float x, float y) const;
+    constexpr FloatVector2 TransformPoint(float x, float y) const {
+        return {values[0] * x + values[3] * y + values[6], values[1] * x + values[4] * y + values[7]};
+    }
+    /// Between its transformed corners; one that is mirrored has a negative size.
+    constexpr FloatRect TransformRect(float x, float y, float width, float height) const {
+        const FloatVector2 first = TransformPoint(x, y), last = TransformPoint(x + width, y + height);
+        return {first.x, first.y, last.x - first.x, last.y - first.y};
+    }
     bool IsIdentity() const { return *this == Matrix3x3(); }
-    const std::array<float, 9>& GetValues() const {
-        return values;
-    }  // row by row, the translation in 6 and 7
+    /// Row by row; the translation stands in 6 and 7.
+    const std::array<float, 9>& GetValues() const { return values; }
 
     friend bool operator==(const Matrix3x3&, const Matrix3x3&) = default;
 

@@ -1,12 +1,168 @@
 #include "library/graphics/TextStyle.h"
 
-namespace vorel {
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <map>
+#include <mutex>
+#include <string>
+#include <utility>
 
-TextStyle::TextStyle() = default;
-int32_t TextStyle::MeasureWidthInt(const Text&, const TextPlacementOverride*) const {
-    return 0;
+#include "engine/Font.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Numbers.h"
+#include "library/foundation/StringUtil.h"
+#include "library/host/AppHost.h"
+#include "library/presentation/TextBox.h"
+#include "library/presentation/TextPlacementOverride.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+constexpr std::array<int32_t, 3> UsualSizes = {12, 14, 16};
+
+std::atomic<int32_t> defaultPercent = 100;
+std::atomic<float> sizeFactor = 0;
+
+engine::FontStyle ToEngine(TextStyle::Weight weight) {
+    switch (weight) {
+        case TextStyle::Weight::Bold:
+            return engine::FontStyle::Bold;
+        case TextStyle::Weight::Italic:
+            return engine::FontStyle::Italic;
+        default:
+            return engine::FontStyle::Normal;
+    }
 }
-void TextStyle::SetDefaultPercent(int32_t) {}
-void TextStyle::SetSizeFactor(float) {}
+
+/// The face for a language such as "pt-br": "main-pt-br", "main-pt" or "main".
+std::shared_ptr<engine::Font> LoadFont(const Text& language, engine::FontStyle style) {
+    std::string name = "main-" + StringUtil::ToLowerCase(language).ToUtf8();
+    while (true) {
+        if (auto font = engine::Font::Load(name, style)) return font;
+        const size_t end = name.rfind('-');
+        if (end == name.npos) return nullptr;
+        name.resize(end);
+    }
+}
+
+/// The size on the screen, in pixels, of letters that are `size` units high.
+int ScreenSize(int32_t size, float scale) {
+    return TruncateToInt(static_cast<float>(size) * scale / 100 + 0.001f);
+}
+
+/// By how much a space is measured wider than it is drawn, as a part of the size.
+float ExtraSpace(const engine::Font& font) {
+    return std::max(font.Layout(u".")->width - font.Layout(u" ")->width, 0.0f);
+}
+
+}  // namespace
+
+TextStyle::TextStyle() : percent(defaultPercent) {
+    SetFontSize(0);
+}
+
+void TextStyle::SetFontSize(int32_t size) {
+    if (size < 0) throw IndexError("text style: size " + std::to_string(size));
+    const bool isUsual = size < static_cast<int32_t>(UsualSizes.size());
+    requestedSize = size;
+    sizeFromTable = true;
+    pixelSize = percent * (isUsual ? UsualSizes[static_cast<size_t>(size)] : size) / 100;
+}
+
+void TextStyle::SetPixelSize(int32_t size) {
+    requestedSize = size;
+    sizeFromTable = false;
+    pixelSize = percent * size / 100;
+}
+
+void TextStyle::SyncPercent() {
+    if (percent == defaultPercent) return;
+    percent = defaultPercent;
+    sizeFromTable ? SetFontSize(requestedSize) : SetPixelSize(requestedSize);
+}
+
+void TextStyle::SetDefaultPercent(int32_t newPercent) {
+    defaultPercent = std::max(newPercent, 1);
+}
+void TextStyle::SetSizeFactor(float factor) {
+    sizeFactor = factor;
+}
+float TextStyle::GetFactorSize() const {
+    return static_cast<float>(pixelSize) * sizeFactor / 12;
+}
+
+const engine::Font* TextStyle::GetFont() const {
+    static std::mutex mutex;
+    static std::map<std::pair<Text, Weight>, std::shared_ptr<engine::Font>>
+        fonts;  // kept: others may hold them
+
+    const std::lock_guard lock(mutex);
+    const auto [font, isNew] = fonts.try_emplace({TextResources::CurrentLanguageCode(), weight});
+    if (isNew) font->second = LoadFont(font->first.first, ToEngine(weight));
+    return font->second.get();
+}
+
+float TextStyle::MeasureWidth(const Text& text, const TextPlacementOverride* placement) const {
+    if (text.IsNull()) return 0;
+    const Text translated = TextResources::Translate(text);
+    if (TextBox::NeedsLayout(translated)) return TextBox::MeasureMarkupWidth(*this, translated, placement);
+    return ForLanguage(placement).LetterWidth(TextResources::ConvertText(translated).View(),
+                                              AppHost::GetLayoutScale());
+}
+
+int32_t TextStyle::MeasureWidthInt(const Text& text, const TextPlacementOverride* placement) const {
+    return TruncateToInt(MeasureWidth(text, placement) + 0.01f);
+}
+
+float TextStyle::LetterWidth(std::u16string_view letters, float scale) const {
+    const engine::Font* const font = GetFont();
+    if (!font) return 0;
+    const auto spaces = std::count(letters.begin(), letters.end(), u' ');
+    const float extra = spaces == 0 ? 0 : static_cast<float>(spaces) * ExtraSpace(*font);
+    return (font->Layout(letters)->width + extra) * static_cast<float>(ScreenSize(pixelSize, scale)) * 100 /
+           scale;
+}
+
+void TextStyle::MeasureLetters(std::u16string_view letters, float scale, std::span<float> advances) const {
+    std::fill(advances.begin(), advances.end(), 0.0f);
+    const engine::Font* const font = GetFont();
+    if (!font) return;
+
+    const float size = static_cast<float>(ScreenSize(pixelSize, scale)) * 100 / scale;
+    const float extraSpace = ExtraSpace(*font);
+    const auto layout = font->Layout(letters);
+    for (size_t i = 0; i < letters.size(); ++i)
+        advances[i] = (layout->advances[i] + (letters[i] == u' ' ? extraSpace : 0)) * size;
+}
+
+TextStyle TextStyle::ForLanguage(const TextPlacementOverride* placement) const {
+    TextStyle style = *this;
+    if (TextResources::IsBaseLanguage()) return style;
+    if (placement && placement->fontSize != -1)
+        style.SetFontSize(placement->fontSize);
+    else if (ShouldReduceFont())
+        style.SetFontSize(ReducedFontSize());
+    return style;
+}
+
+bool TextStyle::ShouldReduceFont() const {
+    constexpr int32_t SmallestReduced = 6;
+    return GameConfig::GraphicsOptionA && !FittedText::IsOn() && !TextResources::IsBaseLanguage() &&
+           pixelSize >= SmallestReduced;
+}
+
+int32_t TextStyle::ReducedFontSize() const {
+    float factor = 0.83f;
+    if (GameConfig::GraphicsOptionB) {
+        const Text language = StringUtil::ToLowerCase(TextResources::CurrentLanguageCode());
+        const bool isCompact = language.StartsWith(u"zh") || language.StartsWith(u"ko");
+        if (isCompact) factor = 0.98f;
+    }
+    const int32_t reduced = TruncateToInt(static_cast<float>(pixelSize) * factor + 0.1f);
+    return pixelSize <= 9 ? std::max(reduced, pixelSize - 1) : reduced;
+}
 
 }  // namespace vorel

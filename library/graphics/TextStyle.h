@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <span>
+#include <string_view>
 
 #include "library/foundation/Text.h"
 
@@ -40,15 +41,23 @@ public:
     /// Draw texts through pictures that are kept (see `Graphics2D::GetTextImage`).
     bool drawsTextImages = false;
 
-    // A null text is 0 wide. Texts are translated first, and markup takes the room that it will take.
+    // In units of the device. A null text is 0 wide. Texts are translated first, and markup takes the room
+    // that it will take.
     float MeasureWidth(const Text& text, const TextPlacementOverride* placement = nullptr) const;
     int32_t MeasureWidthInt(const Text& text, const TextPlacementOverride* placement = nullptr) const;
+
+    // For letters that are shown as they stand, at a scale in hundredths of a pixel for each unit
+    float LetterWidth(std::u16string_view letters, float scale) const;
+    /// How far each code unit moves the pen: 0 for what is drawn over the letter before it.
+    void MeasureLetters(std::u16string_view letters, float scale, std::span<float> advances) const;
 
     /// For drawing: the face, and null when none is shipped.
     const engine::Font* GetFont() const;
 
-    // Languages other than the base language draw letters a little smaller, unless the caller has fitted the
-    // text
+    /// The style that a text takes in the current language: in the size of its placement, else perhaps a
+    /// little smaller.
+    TextStyle ForLanguage(const TextPlacementOverride* placement = nullptr) const;
+    // Languages other than the base language draw letters a little smaller, unless a `FittedText` lives
     bool ShouldReduceFont() const;
     int32_t ReducedFontSize() const;
 
@@ -68,6 +77,20 @@ private:
     int32_t percent = 100;
     bool sizeFromTable = true;
     Weight weight = Weight::Normal;
+};
+
+/// While one lives, this thread's texts keep the size that they are given: whoever draws has fitted them.
+class [[nodiscard]] FittedText {
+public:
+    FittedText() { ++depth; }
+    ~FittedText() { --depth; }
+    FittedText(const FittedText&) = delete;
+    FittedText& operator=(const FittedText&) = delete;
+
+    static bool IsOn() { return depth > 0; }
+
+private:
+    static inline thread_local int depth = 0;
 };
 
 }  // namespace vorel

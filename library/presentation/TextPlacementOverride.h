@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "library/foundation/Text.h"
+#include "library/graphics/TextStyle.h"
 
 namespace vorel {
 
@@ -23,11 +24,24 @@ public:
 
 private:
     struct Operation {
-        char16_t code;
+        char16_t code;  // '+', '-', '*', '/', or '=' for a new position
         int32_t tenths;
+
+        static Operation Read(const Text& part);
+        float Apply(float position) const;
     };
 
     std::optional<Operation> xOperation, yOperation;
+};
+
+/// Where and how one text is drawn.
+struct TextPlace {
+    TextStyle style;
+    float x, y;
+    int32_t anchor;
+
+    /// The same in the current language. `placement` may be null.
+    TextPlace ForLanguage(const TextPlacementOverride* placement) const;
 };
 
 }  // namespace vorel

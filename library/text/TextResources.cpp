@@ -70,7 +70,7 @@ bool TextResources::GetSegmentMode() {
 void TextResources::SetSegmentMode(bool on) {
     TextTables tables = *Tables();
     if (tables.translates == on) return;
-    TextBox::InvalidateAllLayouts();
+    TextBox::ReleaseCachedBoxes();
     tables.translates = on;
     Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Keep);
 }

@@ -1,0 +1,31 @@
+#include "library/graphics/Matrix3x3.h"
+
+#include <cmath>
+
+#include "library/foundation/DegreeMath.h"
+#include "library/foundation/Error.h"
+
+namespace vorel {
+
+static void RequireNumbers(float a, float b, float c = 0, float d = 0) {
+    if (std::isnan(a) || std::isnan(b) || std::isnan(c) || std::isnan(d))
+        throw Error("A transform is given a value that is not a number");
+}
+
+Matrix3x3 Matrix3x3::Translation(float x, float y) {
+    RequireNumbers(x, y);
+    return Matrix3x3({1, 0, 0, 0, 1, 0, x, y, 1});
+}
+
+Matrix3x3 Matrix3x3::ScalingAbout(float sx, float sy, float x, float y) {
+    RequireNumbers(sx, sy, x, y);
+    return Matrix3x3({sx, 0, 0, 0, sy, 0, x - sx * x, y - sy * y, 1});
+}
+
+Matrix3x3 Matrix3x3::Rotation(float degrees, float x, float y) {
+    RequireNumbers(degrees, x, y);
+    const float cos = DegreeMath::Cos(degrees), sin = DegreeMath::Sin(degrees);
+    return Matrix3x3({cos, sin, 0, -sin, cos, 0, x - (cos * x - sin * y), y - (sin * x + cos * y), 1});
+}
+
+}  // namespace vorel

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/Renderer.h"
+#include "library/foundation/Ref.h"
+#include "library/graphics/GeometryLog.h"
+#include "library/graphics/MaterialCache.h"
+#include "library/graphics/Matrix3x3.h"
+
+namespace vorel {
+
+/// Collects triangles and labels until they are drawn together: by depth group, lower ones first, then by
+/// depth, far to near, and else in the order in which they came.
+class MeshBatch {
+public:
+    static constexpr int32_t MinDepth = -749999, MaxDepth = 750000;
+
+    MeshBatch() = default;
+    ~MeshBatch();
+    MeshBatch(const MeshBatch&) = delete;
+    MeshBatch& operator=(const MeshBatch&) = delete;
+
+    /// Begins a frame: empties the batch and starts again with the farthest depth.
+    void Reset();
+    /// Empties the batch.
+    void Clear();
+    int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
+
+    // What is added from now on
+    int32_t depthGroup = 0;
+    /// The greater, the nearer. `withOffset` counts from the farthest place, 0, instead of the middle.
+    void SetDepth(int32_t depth, bool withOffset = false);
+    /// In front of everything so far.
+    void ResumeFromFront();
+
+    void Add(const engine::Paint& paint, std::span<const engine::Vertex> vertices,
+             std::span<const uint32_t> indices);
+    void AddLabel(const engine::Label& label);
+
+    /// Until `EndLog` or `Reset`, a log remembers what is added.
+    void BeginLog();
+    Ref<GeometryLog> EndLog();
+
+    /// Puts everything in order. To be called before drawing, when something was added.
+    void Build();
+    /// Also forgets what was removed through logs.
+    void BuildWithRemovals();
+    bool HasRemovals() const { return removalsPending; }
+    /// Whether a picture has gone since it was added; it isn't drawn.
+    bool HasStaleEntries() const;
+
+    void Draw(engine::Renderer& renderer);
+
+    struct PlacedBatch {
+        MeshBatch* batch;
+        Matrix3x3 matrix;  // moves places, not clips
+    };
+    /// Draws several batches as if they were one; at equal depth earlier ones come first.
+    static void DrawTogether(engine::Renderer& renderer, std::span<const PlacedBatch> batches);
+
+private:
+    friend GeometryLog;
+
+    struct Primitive {
+        int32_t group, distance;
+        Ref<MaterialEntry> material;  // null: a label
+        engine::Box source = {}, clip = {};
+        uint32_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
+        uint32_t label = 0;
+        bool isRemoved = false;
+    };
+    struct WaitingLabel {
+        engine::Label label;  // its text lies in `letters`
+        size_t firstLetter;
+    };
+
+    /// Whether `a` is drawn before `b` whatever came first.
+    static bool IsBehind(const Primitive& a, const Primitive& b) {
+        return a.group != b.group ? a.group < b.group : a.distance > b.distance;
+    }
+    Primitive& AddPrimitive(const Ref<MaterialEntry>& material);
+    void Compact();
+    const Primitive* GetNext() const { return next < order.size() ? &primitives[order[next]] : nullptr; }
+    void DrawNext(engine::Renderer& renderer, const Matrix3x3& matrix);
+
+    static constexpr int32_t FarthestDistance = 1498976;
+    int32_t distance = FarthestDistance;  // the smaller, the nearer
+    int32_t frontDistance = FarthestDistance;
+
+    std::vector<Primitive> primitives;
+    std::vector<engine::Vertex> vertices;
+    std::vector<uint32_t> indices;  // count from their primitive's first vertex
+    std::vector<WaitingLabel> labels;
+    std::vector<char16_t> letters;
+    MaterialCache materials;
+
+    std::vector<uint32_t> order;  // numbers of primitives, as they are to be drawn
+    size_t next = 0;              // place in `order` while drawing
+    std::vector<engine::Vertex> moved;
+
+    Ref<GeometryLog> currentLog;
+    std::vector<Ref<GeometryLog>> logs;  // of this frame
+    bool removalsPending = false;
+};
+
+}  // namespace vorel

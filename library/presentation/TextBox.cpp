@@ -1,0 +1,151 @@
+#include "library/presentation/TextBox.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "library/foundation/Error.h"
+#include "library/foundation/Numbers.h"
+#include "library/foundation/ProfileSampler.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/presentation/MarkupTag.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+std::vector<std::pair<Text, Text>>& Substitutions() {
+    static std::vector<std::pair<Text, Text>> substitutions;
+    return substitutions;
+}
+
+Text Substitute(Text text) {
+    for (const auto& [word, replacement] : Substitutions()) text = text.Replace(word, replacement);
+    return text;
+}
+
+}  // namespace
+
+TextBox::TextBox() : TextBox(!TextResources::IsBaseLanguage(), true) {}
+
+TextBox::TextBox(bool shrinkToFit, bool allowReducedSize)
+    : shrinkToFit(shrinkToFit), allowReducedSize(allowReducedSize), zoom(AppHost::GetLayoutScale()) {}
+
+void TextBox::SetBoxSize(float width, float height) {
+    boxWidth = width;
+    boxHeight = height;
+}
+
+void TextBox::SetText(const Text& newText) {
+    text = TextResources::LookupKeepingTagPrefix(Substitute(newText.IsNull() ? u"" : newText));
+    ResetReveal();
+    LayOut();
+}
+
+TextStyle TextBox::GetLayoutStyle() const {
+    TextStyle layoutStyle = style;
+    if (wrap) {  // wrapped texts keep their size when the language changes that of all others
+        const int32_t percent = style.GetPercent();
+        layoutStyle.SetPixelSize(style.GetPixelSize() * 100 / percent * 100 / percent);
+    }
+    return layoutStyle;
+}
+
+TextStyle TextBox::Reduced(const TextStyle& full) const {
+    return allowReducedSize ? full.ForLanguage() : full;
+}
+
+void TextBox::LayOut() {
+    const ProfileGuard sample(u"lay out text");
+    constexpr float Tolerance = 0.01f;
+    TextStyle layoutStyle = GetLayoutStyle();
+    LayOutIn(layoutStyle);
+
+    const auto isTooLarge = [this] {
+        if (!shrinkToFit || boxHeight <= 0) return false;
+        if (wrap) return boxHeight + 1 < static_cast<float>(GetContentHeight());
+        return boxWidth > 0 && layout.width > boxWidth + Tolerance;
+    };
+    for (int32_t size = layoutStyle.GetPixelSize() - 1; size > 0 && isTooLarge(); --size) {
+        layoutStyle.SetPixelSize(size);
+        LayOutIn(layoutStyle);
+    }
+    if (shrinkToFit && wrap && boxHeight > 0)
+        boxHeight = std::max(boxHeight, static_cast<float>(GetContentHeight()));
+
+    length = 0;
+    overflows = false;
+    for (const TextRun& run : layout.runs) {
+        length += run.Length();
+        const float right = run.x + run.width,
+                    bottom = run.y + static_cast<float>(run.look.style.GetPixelSize());
+        if (boxWidth >= 0 && (right > boxWidth + Tolerance || (boxHeight >= 0 && bottom > boxHeight)))
+            overflows = true;
+    }
+}
+
+void TextBox::LayOutIn(const TextStyle& layoutStyle) {
+    const auto measure = [this](
+                             const TextStyle& runStyle, std::u16string_view part, std::span<float> advances) {
+        runStyle.MeasureLetters(part, zoom, advances);
+    };
+    layout = LayOutText(TextResources::ConvertText(TextResources::Translate(text)),
+                        {.measure = measure,
+                         .look = {.style = Reduced(layoutStyle), .color = color},
+                         .width = boxWidth,
+                         .height = boxHeight,
+                         .lineSpacing = lineSpacing,
+                         .anchor = anchor,
+                         .wrap = wrap,
+                         .wordsHaveSpaces = !TextResources::IsLanguageFamily(),
+                         .hangPunctuation = hangPunctuation});
+}
+
+int32_t TextBox::GetContentHeight() const {
+    float height = 0;
+    for (const TextRun& run : layout.runs)
+        if (!run.item)
+            height = std::max(height, run.y + static_cast<float>(run.look.style.GetPixelSize()) + 0.9f);
+    return TruncateToInt(height);
+}
+
+int32_t TextBox::GetLineHeight() const {
+    const TextStyle first = layout.runs.empty() ? Reduced(GetLayoutStyle()) : layout.runs.front().look.style;
+    return first.GetPixelSize();
+}
+
+void TextBox::SnapBoxHeightToLines() {
+    const int32_t pitch = std::max(GetLinePitch(), 1);
+    const int32_t lines = TruncateToInt(boxHeight + static_cast<float>(lineSpacing)) / pitch;
+    boxHeight = static_cast<float>(pitch * lines - lineSpacing);
+}
+
+bool TextBox::NeedsLayout(const Text& text) {
+    return Graphics2D::PeekMarkupFlag() &&
+           text.ViewOrEmpty().find_first_of(u"<\n") != std::u16string_view::npos;
+}
+
+Text TextBox::StripMarkup(const Text& text) {
+    Text stripped = text;
+    while (true) {  // what stood around a tag may now make one
+        std::u16string kept;
+        const std::u16string_view all = stripped.ViewOrEmpty();
+        for (size_t i = 0; i < all.size();) {
+            const auto tag = all[i] == u'<' ? MarkupTag::ReadAtStart(all.substr(i)) : std::nullopt;
+            if (tag)
+                i += tag->length;
+            else
+                kept += all[i++];
+        }
+        if (kept.size() == all.size()) return stripped;
+        stripped = Text(kept);
+    }
+}
+
+void TextBox::AddSubstitution(const Text& word, const Text& replacement) {
+    for (const auto& [known, _] : Substitutions())
+        if (known == word) throw Error("text box: \"" + word.ToUtf8() + "\" is replaced already");
+    Substitutions().emplace_back(word, replacement);
+}
+
+}  // namespace vorel
