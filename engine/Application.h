@@ -23,8 +23,8 @@ public:
 
     virtual void OnFocus(bool /*gained*/) {}
     virtual void OnStateChange(Window::State /*state*/) {}
-    /// The player wants to close the window; it stays open until `Application::Quit`.
-    virtual void OnCloseRequest() {}
+    /// The player wants to close the window. Quits; a host that asks first keeps the window open meanwhile.
+    virtual void OnCloseRequest();
 };
 
 /// The running program: its window, its input and its frame loop. There is one at a time; tests may have one
@@ -42,7 +42,7 @@ public:
     Window& GetWindow() { return *window; }
     const Input& GetInput() const { return input; }
 
-    /// Frames a second; 0 for as many as there can be. A late frame doesn't make the next ones come closer.
+    /// Frames a second; 0 for as many as there can be. After a late frame the next ones keep their distance.
     void SetFrameRate(int rate) { frameRate = rate; }
     int GetFrameRate() const { return frameRate; }
 
@@ -55,15 +55,20 @@ public:
 
     // The steps of `Run`, for tests
     void Start(Host& host);
-    void StepFrame();
+    void StepFrame();  // waits until the frame is due
     void End();
 
 private:
+    void AwaitFrame();
+    void TakeEvents();
+
     std::unique_ptr<Window> window;
     Input input;
     Host* host = nullptr;  // while running
     int frameRate = 60;
     int64_t nextFrame = 0;  // when it is due, in `Clock::SteadyNanoseconds`
+    bool focused = false;   // as the host knows it, like `state`
+    Window::State state = Window::State::Normal;
     bool running = false;
     bool quitting = false;
 };

@@ -19,7 +19,7 @@ public:
     ~GlRenderer() override;
 
     /// To be called before anything else is drawn in a frame.
-    void BeginFrame(Size window);
+    void BeginFrame(Size window) override;
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
     void SetTarget(const std::shared_ptr<Target>& target) override;

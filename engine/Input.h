@@ -2,12 +2,14 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "engine/Geometry.h"
 
 union SDL_Event;
+struct _SDL_GameController;
 
 namespace engine {
 
@@ -58,7 +60,7 @@ struct Touch {
     Phase phase;
     float x, y;     // pixels
     float dx, dy;   // moved since the last frame
-    float seconds;  // since the touch last changed
+    float seconds;  // from the last change to this frame
 };
 
 /// What was typed, in the order in which it came: text, or a key that edits it.
@@ -94,7 +96,8 @@ struct Pad {
 };
 
 /// What the player holds, moved and typed, as it stands in this frame. Loses everything held when the window
-/// loses the focus.
+/// loses the focus. What is pressed and let go within one frame shows as both, and a finger's short tap takes
+/// two frames.
 class Input {
 public:
     enum class Button { Left, Right, Middle, Count };
@@ -129,6 +132,14 @@ private:
         bool held = false, wentDown = false, wentUp = false;
         void Set(bool on);
     };
+    struct Contact {
+        int64_t device, finger;  // the system's numbers
+        int64_t changed;         // when the frame of the last change began
+        bool lifted;             // to end in the next frame
+    };
+
+    void TakeTouch(const SDL_Event& event, Size window);
+    void TakePad(const SDL_Event& event);
 
     std::array<Switch, static_cast<size_t>(Key::Count)> keys;
     std::array<Switch, static_cast<size_t>(Button::Count)> buttons;
@@ -136,9 +147,12 @@ private:
     bool pointerInside = false;
     float wheel = 0;
     std::vector<Touch> touches;
+    std::vector<Contact> contacts;  // one for each of `touches`
+    int64_t frameStart = 0;         // in `Clock::SteadyNanoseconds`
     std::vector<Typed> typed;
     std::string composition;
-    Pad pad;
+    Pad pad;  // all that are connected act as one
+    std::vector<std::shared_ptr<_SDL_GameController>> controllers;
 };
 
 }  // namespace engine

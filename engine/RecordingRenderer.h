@@ -27,7 +27,7 @@ public:
     explicit RecordingRenderer(Size window = {1280, 720}) : windowSize(window) {}
 
     /// Forgets the calls of the last frame.
-    void BeginFrame(Size window);
+    void BeginFrame(Size window) override;
     std::span<const Call> Calls() const { return std::span(calls).first(count); }
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;

@@ -85,6 +85,9 @@ public:
     virtual void Flush() = 0;
     /// Counted since the last frame began.
     virtual Statistics GetStatistics() const = 0;
+
+    /// For the frame loop: before anything else is drawn in a frame.
+    virtual void BeginFrame(Size window) = 0;
 };
 
 }  // namespace engine

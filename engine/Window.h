@@ -6,6 +6,8 @@
 
 #include "engine/Geometry.h"
 
+union SDL_Event;
+
 namespace engine {
 
 class Renderer;
@@ -18,13 +20,16 @@ public:
 
     struct Options {
         std::string title = "Concourse";
-        Size size = {1280, 720};
+        Size size = {1280, 720};  // in the system's units: on a dense screen the window gets more pixels
         Size smallest = {480, 360};
         bool visible = true;  // false: no window is opened, and drawing is only recorded
     };
 
     /// Raises an `Error` in words for the player when there is no OpenGL 3.3.
     static std::unique_ptr<Window> Open(const Options& options);
+    /// A box of the system, for faults that leave no window to show them in. Waits until the player closes
+    /// it.
+    static void ShowError(const std::string& message);
     virtual ~Window() = default;
 
     virtual Renderer& GetRenderer() = 0;
@@ -51,6 +56,11 @@ public:
     virtual bool GetVerticalSync() const = 0;
     /// Shows what was drawn.
     virtual void Present() = 0;
+
+    // For the frame loop
+    virtual void Take(const SDL_Event& event) = 0;
+    /// Pixels for each unit in which the system counts the window.
+    virtual float GetScale() const = 0;
 };
 
 }  // namespace engine

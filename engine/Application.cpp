@@ -1,0 +1,105 @@
+#include "engine/Application.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "engine/Renderer.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int64_t NanosecondsPerSecond = 1'000'000'000;
+
+Application* instance = nullptr;
+
+}  // namespace
+
+void Host::OnCloseRequest() {
+    Application::Get()->Quit();
+}
+
+Application::Application(const Window::Options& options) : window(Window::Open(options)) {
+    instance = this;
+}
+
+Application::~Application() {
+    instance = nullptr;
+}
+
+Application* Application::Get() {
+    return instance;
+}
+
+void Application::Run(Host& newHost, int frames) {
+    Start(newHost);
+    for (int frame = 0; !quitting && frame != frames; ++frame) StepFrame();
+    End();
+}
+
+void Application::Start(Host& newHost) {
+    host = &newHost;
+    quitting = false;
+    focused = window->HasFocus();
+    state = window->GetState();
+    nextFrame = Clock::SteadyNanoseconds();
+    running = true;
+    host->OnStart();
+}
+
+void Application::StepFrame() {
+    AwaitFrame();
+    input.BeginFrame();
+    TakeEvents();
+    window->GetRenderer().BeginFrame(window->GetSize());
+
+    host->OnUpdate();
+    host->OnLateUpdate();
+    const auto& touches = input.GetTouches();
+    if (std::any_of(touches.begin(), touches.end(), [](const Touch& touch) {
+            return touch.phase != Touch::Phase::Stationary;
+        }))
+        host->OnTouch();
+    if (!host->OnRepaint()) return;
+
+    window->GetRenderer().Flush();
+    window->Present();
+}
+
+void Application::End() {
+    host->OnQuit();
+    running = false;
+    host = nullptr;
+}
+
+void Application::AwaitFrame() {
+    const int64_t now = Clock::SteadyNanoseconds();
+    if (now < nextFrame) Clock::Wait(nextFrame - now);
+    // What the sleep took too long comes off the next one, but a late frame is not made up for.
+    const int64_t due = std::max(now, nextFrame);
+    nextFrame = frameRate > 0 ? due + NanosecondsPerSecond / frameRate : due;
+}
+
+void Application::TakeEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        window->Take(event);
+        input.Take(event, window->GetSize(), window->GetScale());
+        if (event.type == SDL_QUIT) Quit();
+        if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
+            host->OnCloseRequest();
+    }
+
+    if (focused != window->HasFocus()) {
+        focused = !focused;
+        host->OnFocus(focused);
+    }
+    if (state != window->GetState()) {
+        state = window->GetState();
+        host->OnStateChange(state);
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,292 @@
+#include "engine/Audio.h"
+
+#include <SDL.h>
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <list>
+#include <mutex>
+#include <string>
+#include <utility>
+
+#include "engine/Clock.h"
+#include "engine/Error.h"
+#include "engine/Log.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int MixingRate = 44100;  // that of our sounds; SDL converts to the device's
+constexpr int DeviceChannels = 2;
+constexpr size_t MaxSamples = 128 * 1024 * 1024;  // 24 minutes in stereo
+
+/// What one source plays. Guarded by the mixer's mutex.
+struct Voice {
+    std::shared_ptr<const SoundClip> clip;  // never null while playing
+    double position = 0;                    // in frames of the clip
+    float pitch = 1;
+    float volume = 1;
+    float heard = 1;  // the volume at the end of the last block
+    bool loop = false;
+    bool playing = false;
+};
+
+int64_t CountFrames(const SoundClip& clip) {
+    return static_cast<int64_t>(clip.samples.size()) / clip.channels;
+}
+
+/// The curve through four neighbouring samples, between the middle two.
+float Interpolate(const std::array<float, 4>& s, float part) {
+    const float a = 3 * (s[1] - s[2]) + s[3] - s[0];
+    const float b = 2 * s[0] - 5 * s[1] + 4 * s[2] - s[3];
+    return s[1] + 0.5f * part * (s[2] - s[0] + part * (b + part * a));
+}
+
+/// Bends the loudest peaks where they would be cut off.
+float Limit(float sample) {
+    constexpr float Straight = 0.8f;
+    const float over = std::abs(sample) - Straight;
+    if (over <= 0) return sample;
+    return std::copysign(Straight + (1 - Straight) * std::tanh(over / (1 - Straight)), sample);
+}
+
+/// Adds up the voices, on the thread of the sound device.
+class Mixer {
+public:
+    using Entry = std::list<Voice>::iterator;
+
+    Entry Add() {
+        std::list<Voice> added(1);
+        const std::lock_guard lock(mutex);
+        voices.splice(voices.end(), added);
+        return std::prev(voices.end());
+    }
+    void Remove(Entry entry) {
+        std::list<Voice> removed;  // freed only after the lock
+        const std::lock_guard lock(mutex);
+        removed.splice(removed.end(), voices, entry);
+    }
+    template <class Change>
+    void Edit(const Change& change) {
+        const std::lock_guard lock(mutex);
+        change();
+    }
+    void SetGain(float value) {
+        Edit([&] { gain = value; });
+    }
+
+    void Mix(std::span<float> output) {
+        std::fill(output.begin(), output.end(), 0.0f);
+        const std::lock_guard lock(mutex);
+        for (Voice& voice : voices)
+            if (voice.playing) Add(voice, output);
+        for (float& sample : output) sample = Limit(sample);
+    }
+
+private:
+    void Add(Voice& voice, std::span<float> output) const {
+        const SoundClip& clip = *voice.clip;
+        const int64_t frames = CountFrames(clip);
+        const auto read = [&](int64_t frame, int channel) {
+            if (voice.loop) frame = (frame + frames) % frames;
+            if (frame < 0 || frame >= frames) return 0.0f;
+            return static_cast<float>(clip.samples[static_cast<size_t>(frame * clip.channels + channel)]) /
+                   32768;
+        };
+
+        const double step = static_cast<double>(voice.pitch) * clip.rate / MixingRate;
+        const float volumeStep =
+            (voice.volume - voice.heard) / static_cast<float>(output.size() / DeviceChannels);
+        for (size_t out = 0; out < output.size(); out += DeviceChannels) {
+            if (voice.position >= static_cast<double>(frames)) {
+                voice.playing = voice.loop;
+                if (!voice.loop) return;
+                voice.position = std::fmod(voice.position, static_cast<double>(frames));
+            }
+            const auto frame = static_cast<int64_t>(voice.position);
+            const auto part = static_cast<float>(voice.position - static_cast<double>(frame));
+            voice.heard += volumeStep;
+            for (int channel = 0; channel < DeviceChannels; ++channel) {
+                const int from = std::min(channel, clip.channels - 1);
+                const std::array<float, 4> near = {
+                    read(frame - 1, from), read(frame, from), read(frame + 1, from), read(frame + 2, from)};
+                output[out + static_cast<size_t>(channel)] += Interpolate(near, part) * voice.heard * gain;
+            }
+            voice.position += step;
+        }
+        voice.heard = voice.volume;
+    }
+
+    std::mutex mutex;  // held by the main thread only for a few assignments
+    std::list<Voice> voices;
+    float gain = 1;
+};
+
+/// Knows by the clock when its clip ends, so that a missing or stuck device changes nothing for the game.
+class MixedSource : public SoundSource {
+public:
+    explicit MixedSource(std::shared_ptr<Mixer> mixer) : mixer(std::move(mixer)), voice(this->mixer->Add()) {}
+    ~MixedSource() override { mixer->Remove(voice); }
+
+    void SetClip(std::shared_ptr<SoundClip> newClip) override {
+        Stop();
+        clip = std::move(newClip);
+        std::shared_ptr<const SoundClip> old = clip;  // freed only after the lock
+        mixer->Edit([&] { voice->clip.swap(old); });
+    }
+    void SetLoop(bool on) override {
+        TakeStock();
+        loop = on;
+        mixer->Edit([&] {
+            voice->loop = on;
+            voice->playing = playing;  // the device may have come to the end a little earlier
+        });
+    }
+    void SetPitch(float factor) override {
+        TakeStock();
+        pitch = std::isfinite(factor) ? std::clamp(factor, 0.0f, MaxPitch) : 1;
+        mixer->Edit([&] { voice->pitch = pitch; });
+    }
+    void SetVolume(float volume) override {
+        const float sound = volume > 0 ? std::min(volume, 1.0f) : 0;
+        mixer->Edit([&] { voice->volume = sound; });
+    }
+
+    void Play() override {
+        if (!clip || clip->samples.empty()) return;
+        playing = true;
+        played = 0;
+        since = Clock::SteadyNanoseconds();
+        mixer->Edit([&] {
+            voice->position = 0;
+            voice->heard = voice->volume;
+            voice->playing = true;
+        });
+    }
+    void Stop() override {
+        playing = false;
+        mixer->Edit([&] { voice->playing = false; });
+    }
+    bool IsPlaying() const override { return playing && (loop || Played() < Length()); }
+
+private:
+    static constexpr float MaxPitch = 16;
+
+    double Length() const { return static_cast<double>(CountFrames(*clip)) / clip->rate; }
+    double Played() const {
+        return played + static_cast<double>(Clock::SteadyNanoseconds() - since) * 1e-9 * pitch;
+    }
+    /// Before the speed or the end changes: what was played so far stays played.
+    void TakeStock() {
+        if (!IsPlaying()) return Stop();
+        played = loop ? std::fmod(Played(), Length()) : Played();
+        since = Clock::SteadyNanoseconds();
+    }
+
+    std::shared_ptr<Mixer> mixer;
+    Mixer::Entry voice;
+    std::shared_ptr<const SoundClip> clip;
+    float pitch = 1;
+    bool loop = false;
+    bool playing = false;  // until the end, which the clock tells
+    double played = 0;     // seconds of the clip, up to `since`
+    int64_t since = 0;     // in `Clock::SteadyNanoseconds`
+};
+
+class DeviceAudio : public Audio {
+public:
+    DeviceAudio() {
+        SDL_SetHint(SDL_HINT_APP_NAME, "Concourse");
+        hasSystem = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+        if (hasSystem) {
+            SDL_AudioSpec format = {};
+            format.freq = MixingRate;
+            format.format = AUDIO_F32SYS;
+            format.channels = DeviceChannels;
+            format.samples = 1024;
+            format.userdata = mixer.get();
+            format.callback = [](void* mixer, Uint8* bytes, int count) {
+                static_cast<Mixer*>(mixer)->Mix(
+                    {reinterpret_cast<float*>(bytes), static_cast<size_t>(count) / sizeof(float)});
+            };
+            device = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
+        }
+        if (device)
+            SDL_PauseAudioDevice(device, 0);
+        else
+            Log(std::string("There is no sound: ") + SDL_GetError());
+    }
+    ~DeviceAudio() override {
+        if (device) SDL_CloseAudioDevice(device);
+        if (hasSystem) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
+    std::unique_ptr<SoundSource> CreateSource() override { return std::make_unique<MixedSource>(mixer); }
+    void SetMasterGain(float gain) override { mixer->SetGain(gain); }
+
+private:
+    std::shared_ptr<Mixer> mixer = std::make_shared<Mixer>();  // sources may live longer than the device
+    bool hasSystem = false;
+    SDL_AudioDeviceID device = 0;
+};
+
+[[noreturn]] void Refuse(const std::string& why) {
+    throw FormatError("This is no sound in Ogg Vorbis: " + why);
+}
+
+size_t ReadBytes(void* target, size_t size, size_t count, void* source) {
+    auto& rest = *static_cast<std::span<const uint8_t>*>(source);
+    const size_t taken = std::min(rest.size(), size * count);
+    std::copy_n(rest.begin(), taken, static_cast<uint8_t*>(target));
+    rest = rest.subspan(taken);
+    return taken / size;
+}
+
+}  // namespace
+
+std::shared_ptr<SoundClip> SoundClip::Decode(std::span<const uint8_t> file) {
+    OggVorbis_File decoder;
+    if (ov_open_callbacks(&file, &decoder, nullptr, 0, {ReadBytes, nullptr, nullptr, nullptr}) != 0)
+        Refuse("its head is damaged");
+    const std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> guard(&decoder, ov_clear);
+
+    const vorbis_info& info = *ov_info(&decoder, -1);
+    if (info.channels < 1 || info.channels > DeviceChannels)
+        Refuse("it has " + std::to_string(info.channels) + " channels");
+    if (info.rate < 1000 || info.rate > 192000)
+        Refuse("it has " + std::to_string(info.rate) + " samples a second");
+    auto clip = std::make_shared<SoundClip>();
+    clip->channels = info.channels;
+    clip->rate = static_cast<int>(info.rate);
+
+    std::array<int16_t, 4096> block;
+    for (;;) {
+        int section = 0;
+        const long bytes = ov_read(&decoder,
+                                   reinterpret_cast<char*>(block.data()),
+                                   sizeof block,
+                                   SDL_BYTEORDER == SDL_BIG_ENDIAN,
+                                   sizeof(int16_t),
+                                   1,
+                                   &section);
+        if (bytes == 0) break;
+        if (bytes < 0) Refuse("it is damaged");
+        if (section != 0) Refuse("it holds several sounds");
+        const size_t count = static_cast<size_t>(bytes) / sizeof(int16_t);
+        if (clip->samples.size() + count > MaxSamples) throw FormatError("The sound is too long");
+        clip->samples.insert(
+            clip->samples.end(), block.begin(), block.begin() + static_cast<ptrdiff_t>(count));
+    }
+    if (!decoder.os.e_o_s) Refuse("its end is missing");
+    clip->samples.shrink_to_fit();
+    return clip;
+}
+
+std::unique_ptr<Audio> Audio::Open() {
+    return std::make_unique<DeviceAudio>();
+}
+
+}  // namespace engine

@@ -1,0 +1,340 @@
+#include "engine/Input.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "engine/Clock.h"
+
+namespace engine {
+
+namespace {
+
+constexpr float NanosecondsPerSecond = 1e9f;
+
+constexpr std::pair<SDL_Keycode, Key> NamedKeys[] = {
+    {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_TAB, Key::Tab},
+    {SDLK_RETURN, Key::Return},
+    {SDLK_ESCAPE, Key::Escape},
+    {SDLK_SPACE, Key::Space},
+    {SDLK_PLUS, Key::Plus},
+    {SDLK_EQUALS, Key::Plus},  // on most keyboards plus is this key with Shift
+    {SDLK_MINUS, Key::Minus},
+    {SDLK_DELETE, Key::Delete},
+    {SDLK_KP_0, Key::Keypad0},
+    {SDLK_KP_PERIOD, Key::KeypadPeriod},
+    {SDLK_KP_DIVIDE, Key::KeypadDivide},
+    {SDLK_KP_MULTIPLY, Key::KeypadMultiply},
+    {SDLK_KP_MINUS, Key::KeypadMinus},
+    {SDLK_KP_PLUS, Key::KeypadPlus},
+    {SDLK_KP_ENTER, Key::KeypadEnter},
+    {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},
+    {SDLK_RIGHT, Key::Right},
+    {SDLK_LEFT, Key::Left},
+    {SDLK_INSERT, Key::Insert},
+    {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End},
+    {SDLK_PAGEUP, Key::PageUp},
+    {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_RSHIFT, Key::RightShift},
+    {SDLK_LSHIFT, Key::LeftShift},
+    {SDLK_RCTRL, Key::RightControl},
+    {SDLK_LCTRL, Key::LeftControl},
+    {SDLK_RALT, Key::RightAlt},
+    {SDLK_LALT, Key::LeftAlt},
+};
+
+constexpr Key Next(Key first, int count) {
+    return static_cast<Key>(static_cast<int>(first) + count);
+}
+
+std::optional<Key> FindKey(const SDL_Keysym& pressed) {
+    const SDL_Scancode place = pressed.scancode;
+    const SDL_Keycode sign = pressed.sym;
+
+    // Some keyboards reach the digits in the upper row only with Shift.
+    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9)
+        return Next(Key::Digit0, place - SDL_SCANCODE_1 + 1);
+    if (place == SDL_SCANCODE_0) return Key::Digit0;
+
+    if (sign >= SDLK_0 && sign <= SDLK_9) return Next(Key::Digit0, sign - SDLK_0);
+    if (sign >= SDLK_a && sign <= SDLK_z) return Next(Key::A, sign - SDLK_a);
+    if (sign >= SDLK_KP_1 && sign <= SDLK_KP_9) return Next(Key::Keypad0, sign - SDLK_KP_1 + 1);
+    if (sign >= SDLK_F1 && sign <= SDLK_F12) return Next(Key::F1, sign - SDLK_F1);
+    for (const auto& [code, key] : NamedKeys)
+        if (code == sign) return key;
+
+    // Greek or Cyrillic letters steer by their place.
+    const bool otherScript = sign > SDLK_DELETE && !(sign & SDLK_SCANCODE_MASK);
+    if (otherScript && place >= SDL_SCANCODE_A && place <= SDL_SCANCODE_Z)
+        return Next(Key::A, place - SDL_SCANCODE_A);
+    return std::nullopt;
+}
+
+bool EditsText(Key key) {
+    switch (key) {
+        case Key::Backspace:
+        case Key::Tab:
+        case Key::Return:
+        case Key::Escape:
+        case Key::Delete:
+        case Key::KeypadEnter:
+        case Key::Up:
+        case Key::Down:
+        case Key::Right:
+        case Key::Left:
+        case Key::Home:
+        case Key::End:
+        case Key::PageUp:
+        case Key::PageDown:
+            return true;
+        default:
+            return false;
+    }
+}
+
+std::optional<Input::Button> FindButton(uint8_t button) {
+    switch (button) {
+        case SDL_BUTTON_LEFT:
+            return Input::Button::Left;
+        case SDL_BUTTON_RIGHT:
+            return Input::Button::Right;
+        case SDL_BUTTON_MIDDLE:
+            return Input::Button::Middle;
+        default:
+            return std::nullopt;
+    }
+}
+
+std::optional<Pad::Button> FindPadButton(uint8_t button) {
+    switch (button) {
+        case SDL_CONTROLLER_BUTTON_A:
+            return Pad::Button::South;
+        case SDL_CONTROLLER_BUTTON_B:
+            return Pad::Button::East;
+        case SDL_CONTROLLER_BUTTON_X:
+            return Pad::Button::West;
+        case SDL_CONTROLLER_BUTTON_Y:
+            return Pad::Button::North;
+        case SDL_CONTROLLER_BUTTON_DPAD_UP:
+            return Pad::Button::Up;
+        case SDL_CONTROLLER_BUTTON_DPAD_DOWN:
+            return Pad::Button::Down;
+        case SDL_CONTROLLER_BUTTON_DPAD_LEFT:
+            return Pad::Button::Left;
+        case SDL_CONTROLLER_BUTTON_DPAD_RIGHT:
+            return Pad::Button::Right;
+        case SDL_CONTROLLER_BUTTON_LEFTSHOULDER:
+            return Pad::Button::LeftShoulder;
+        case SDL_CONTROLLER_BUTTON_RIGHTSHOULDER:
+            return Pad::Button::RightShoulder;
+        case SDL_CONTROLLER_BUTTON_LEFTSTICK:
+            return Pad::Button::LeftStick;
+        case SDL_CONTROLLER_BUTTON_RIGHTSTICK:
+            return Pad::Button::RightStick;
+        case SDL_CONTROLLER_BUTTON_START:
+            return Pad::Button::Menu;
+        case SDL_CONTROLLER_BUTTON_BACK:
+            return Pad::Button::View;
+        default:
+            return std::nullopt;
+    }
+}
+
+bool IsOver(const Touch& touch) {
+    return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled;
+}
+
+}  // namespace
+
+void Input::Switch::Set(bool on) {
+    if (on == held) return;
+    held = on;
+    (on ? wentDown : wentUp) = true;
+}
+
+bool Input::IsAnythingHeld() const {
+    const auto isHeld = [](const Switch& any) { return any.held; };
+    return std::any_of(keys.begin(), keys.end(), isHeld) ||
+           std::any_of(buttons.begin(), buttons.end(), isHeld);
+}
+
+void Input::BeginFrame() {
+    for (Switch& key : keys) key.wentDown = key.wentUp = false;
+    for (Switch& button : buttons) button.wentDown = button.wentUp = false;
+    wheel = 0;
+    typed.clear();
+
+    const int64_t now = Clock::SteadyNanoseconds();
+    for (size_t i = touches.size(); i-- > 0;) {
+        Touch& touch = touches[i];
+        Contact& contact = contacts[i];
+        if (IsOver(touch)) {
+            touches.erase(touches.begin() + static_cast<ptrdiff_t>(i));
+            contacts.erase(contacts.begin() + static_cast<ptrdiff_t>(i));
+            continue;
+        }
+        if (touch.phase != Touch::Phase::Stationary) contact.changed = frameStart;
+        touch.phase = contact.lifted ? Touch::Phase::Ended : Touch::Phase::Stationary;
+        touch.dx = touch.dy = 0;
+        touch.seconds = static_cast<float>(now - contact.changed) / NanosecondsPerSecond;
+    }
+    frameStart = now;
+}
+
+void Input::Take(const SDL_Event& event, Size window, float scale) {
+    const auto point = [&](int x, int y) {
+        pointer = {static_cast<float>(x) * scale, static_cast<float>(y) * scale};
+        pointerInside = pointer.x >= 0 && pointer.y >= 0 && pointer.x < static_cast<float>(window.width) &&
+                        pointer.y < static_cast<float>(window.height);
+    };
+
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: {
+            const std::optional<Key> key = FindKey(event.key.keysym);
+            if (!key) break;
+            const bool down = event.type == SDL_KEYDOWN;
+            if (!event.key.repeat) keys[static_cast<size_t>(*key)].Set(down);
+            if (down && EditsText(*key) && composition.empty()) typed.push_back({"", *key});
+            break;
+        }
+        case SDL_KEYMAPCHANGED:  // the keys now held may come up under other names
+            ReleaseAll();
+            break;
+        case SDL_TEXTINPUT:
+            composition.clear();
+            typed.push_back({event.text.text, Key()});
+            break;
+        case SDL_TEXTEDITING:
+            composition = event.edit.text;
+            break;
+        case SDL_TEXTEDITING_EXT:
+            composition = event.editExt.text ? event.editExt.text : "";
+            SDL_free(event.editExt.text);
+            break;
+
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseAll();
+            if (event.window.event == SDL_WINDOWEVENT_LEAVE) pointerInside = false;
+            break;
+        case SDL_MOUSEMOTION:
+            point(event.motion.x, event.motion.y);
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            point(event.button.x, event.button.y);
+            if (const std::optional<Button> button = FindButton(event.button.button))
+                buttons[static_cast<size_t>(*button)].Set(event.type == SDL_MOUSEBUTTONDOWN);
+            break;
+        case SDL_MOUSEWHEEL:
+            wheel += event.wheel.preciseY != 0 ? event.wheel.preciseY : static_cast<float>(event.wheel.y);
+            break;
+
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            TakeTouch(event, window);
+            break;
+        default:
+            TakePad(event);
+    }
+}
+
+void Input::TakeTouch(const SDL_Event& event, Size window) {
+    const SDL_TouchFingerEvent& finger = event.tfinger;
+    const float x = finger.x * static_cast<float>(window.width);
+    const float y = finger.y * static_cast<float>(window.height);
+
+    if (event.type == SDL_FINGERDOWN) {
+        int number = 0;
+        const auto hasNumber = [&](const Touch& touch) { return touch.finger == number; };
+        while (std::any_of(touches.begin(), touches.end(), hasNumber)) ++number;
+        touches.push_back({number, Touch::Phase::Began, x, y, 0, 0, 0});
+        contacts.push_back({finger.touchId, finger.fingerId, frameStart, false});
+        return;
+    }
+
+    for (size_t i = 0; i < touches.size(); ++i) {
+        Touch& touch = touches[i];
+        Contact& contact = contacts[i];
+        if (contact.device != finger.touchId || contact.finger != finger.fingerId) continue;
+        if (contact.lifted || IsOver(touch)) continue;
+
+        touch.dx += x - touch.x;
+        touch.dy += y - touch.y;
+        touch.x = x;
+        touch.y = y;
+        const bool began = touch.phase == Touch::Phase::Began;
+        if (event.type == SDL_FINGERUP && began)
+            contact.lifted = true;
+        else if (event.type == SDL_FINGERUP)
+            touch.phase = Touch::Phase::Ended;
+        else if (!began)
+            touch.phase = Touch::Phase::Moved;
+    }
+}
+
+void Input::TakePad(const SDL_Event& event) {
+    const auto stick = [&] { return std::max(static_cast<float>(event.caxis.value) / 32767.0f, -1.0f); };
+
+    switch (event.type) {
+        case SDL_CONTROLLERDEVICEADDED:
+            if (SDL_GameController* opened = SDL_GameControllerOpen(event.cdevice.which))
+                controllers.emplace_back(opened, SDL_GameControllerClose);
+            pad.connected = !controllers.empty();
+            break;
+        case SDL_CONTROLLERDEVICEREMOVED:
+            std::erase_if(controllers, [](const auto& controller) {
+                return !SDL_GameControllerGetAttached(controller.get());
+            });
+            pad = {};
+            pad.connected = !controllers.empty();
+            break;
+        case SDL_CONTROLLERBUTTONDOWN:
+        case SDL_CONTROLLERBUTTONUP:
+            if (const std::optional<Pad::Button> button = FindPadButton(event.cbutton.button))
+                pad.held[static_cast<size_t>(*button)] = event.type == SDL_CONTROLLERBUTTONDOWN;
+            break;
+        case SDL_CONTROLLERAXISMOTION:
+            switch (event.caxis.axis) {
+                case SDL_CONTROLLER_AXIS_LEFTX:
+                    pad.leftStick.x = stick();
+                    break;
+                case SDL_CONTROLLER_AXIS_LEFTY:
+                    pad.leftStick.y = stick();
+                    break;
+                case SDL_CONTROLLER_AXIS_RIGHTX:
+                    pad.rightStick.x = stick();
+                    break;
+                case SDL_CONTROLLER_AXIS_RIGHTY:
+                    pad.rightStick.y = stick();
+                    break;
+                case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
+                    pad.leftTrigger = stick();
+                    break;
+                case SDL_CONTROLLER_AXIS_TRIGGERRIGHT:
+                    pad.rightTrigger = stick();
+                    break;
+            }
+            break;
+    }
+}
+
+void Input::ReleaseAll() {
+    for (Switch& key : keys) key.Set(false);
+    for (Switch& button : buttons) button.Set(false);
+    for (Touch& touch : touches)
+        if (!IsOver(touch)) touch.phase = Touch::Phase::Cancelled;
+    composition.clear();
+
+    const bool connected = pad.connected;
+    pad = {};
+    pad.connected = connected;
+}
+
+}  // namespace engine

@@ -1,0 +1,290 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <functional>
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+
+namespace engine {
+
+namespace {
+
+constexpr Window::Options Hidden = {.visible = false};
+
+struct TestHost : Host {
+    void OnUpdate() override {
+        if (update) update();
+    }
+    void OnTouch() override { ++touchCalls; }
+    void OnQuit() override { ++quits; }
+    void OnFocus(bool gained) override { focused = gained; }
+    void OnStateChange(Window::State newState) override { state = newState; }
+
+    std::function<void()> update;
+    int touchCalls = 0, quits = 0;
+    bool focused = true;
+    Window::State state = Window::State::Normal;
+};
+
+void Push(SDL_Event event) {
+    ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError();
+}
+
+void PushKey(uint32_t type, SDL_Keycode sign, SDL_Scancode place = SDL_SCANCODE_UNKNOWN) {
+    SDL_Event event = {};
+    event.type = type;
+    event.key.keysym.sym = sign;
+    event.key.keysym.scancode = place;
+    Push(event);
+}
+
+void PushButton(uint32_t type, uint8_t button, int x, int y) {
+    SDL_Event event = {};
+    event.type = type;
+    event.button.button = button;
+    event.button.x = x;
+    event.button.y = y;
+    Push(event);
+}
+
+void PushFinger(uint32_t type, SDL_FingerID finger, float x, float y) {
+    SDL_Event event = {};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    Push(event);
+}
+
+void PushWindow(uint8_t what) {
+    SDL_Event event = {};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = what;
+    Push(event);
+}
+
+void PushText(const char* text) {
+    SDL_Event event = {};
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+    Push(event);
+}
+
+}  // namespace
+
+TEST(Application, KeepsItsPaceAfterALateFrame) {
+    ManualClock clock(0);
+    Application application(Hidden);
+    application.SetFrameRate(20);
+    TestHost host;
+    std::vector<int64_t> begins;  // milliseconds
+    const int64_t start = Clock::SteadyNanoseconds();
+    host.update = [&] {
+        begins.push_back((Clock::SteadyNanoseconds() - start) / 1'000'000);
+        clock.Advance(begins.size() == 3 ? 130 : 20);
+    };
+
+    application.Run(host, 6);
+
+    EXPECT_EQ(begins, (std::vector<int64_t>{0, 50, 100, 230, 280, 330}));
+    EXPECT_EQ(host.quits, 1);
+}
+
+TEST(Application, LosingTheFocusLeavesNothingHanging) {
+    Application application(Hidden);
+    const Input& input = application.GetInput();
+    TestHost host;
+    application.Start(host);
+    PushKey(SDL_KEYDOWN, SDLK_w);
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 30, 40);
+    PushFinger(SDL_FINGERDOWN, 7, 0.5f, 0.5f);
+    application.StepFrame();
+    ASSERT_TRUE(input.IsHeld(Key('w')) && input.IsHeld(Input::Button::Left));
+    ASSERT_EQ(input.GetTouches().size(), 1u);
+    EXPECT_EQ(input.GetPointer(), (Point{30, 40}));
+
+    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    PushFinger(SDL_FINGERMOTION, 7, 0.6f, 0.5f);
+    application.StepFrame();
+    EXPECT_FALSE(host.focused);
+    EXPECT_FALSE(input.IsAnythingHeld());
+    EXPECT_TRUE(input.WentUp(Key('w')) && input.WentUp(Input::Button::Left));
+    ASSERT_EQ(input.GetTouches().size(), 1u);
+    EXPECT_EQ(input.GetTouches()[0].phase, Touch::Phase::Cancelled);
+
+    PushFinger(SDL_FINGERUP, 7, 0.6f, 0.5f);
+    PushKey(SDL_KEYUP, SDLK_w);
+    application.StepFrame();
+    EXPECT_TRUE(input.GetTouches().empty());
+    EXPECT_FALSE(input.WentUp(Key('w')));
+    application.End();
+}
+
+TEST(Application, NoShortPressIsLost) {
+    ManualClock clock(0);
+    Application application(Hidden);
+    application.SetFrameRate(20);
+    const Input& input = application.GetInput();
+    const auto& touches = input.GetTouches();
+    TestHost host;
+    application.Start(host);
+
+    PushKey(SDL_KEYDOWN, SDLK_RETURN);
+    PushKey(SDL_KEYUP, SDLK_RETURN);
+    PushFinger(SDL_FINGERDOWN, 1000, 0.25f, 0.5f);
+    PushFinger(SDL_FINGERUP, 1000, 0.25f, 0.5f);
+    PushFinger(SDL_FINGERDOWN, 1001, 0.5f, 0.5f);
+    application.StepFrame();
+    EXPECT_TRUE(input.WentDown(Key::Return) && input.WentUp(Key::Return));
+    ASSERT_EQ(touches.size(), 2u);
+    EXPECT_EQ(touches[0].phase, Touch::Phase::Began);
+    EXPECT_EQ(touches[0].x, 320);
+    EXPECT_EQ(touches[1].finger, 1);
+
+    PushFinger(SDL_FINGERMOTION, 1001, 0.75f, 0.5f);
+    application.StepFrame();
+    EXPECT_FALSE(input.WentDown(Key::Return));
+    EXPECT_EQ(touches[0].phase, Touch::Phase::Ended);
+    EXPECT_EQ(touches[1].phase, Touch::Phase::Moved);
+    EXPECT_EQ(touches[1].dx, 320);
+    EXPECT_FLOAT_EQ(touches[1].seconds, 0.05f);
+
+    application.StepFrame();
+    ASSERT_EQ(touches.size(), 1u);
+    EXPECT_EQ(touches[0].phase, Touch::Phase::Stationary);
+    EXPECT_EQ(host.touchCalls, 2);
+    application.End();
+}
+
+TEST(Application, KeysKeepTheirNumbersOnEveryKeyboard) {
+    const struct {
+        const char* name;
+        SDL_Keycode sign;
+        SDL_Scancode place;
+        int key;
+    } cases[] = {
+        {"letter where it is printed", SDLK_z, SDL_SCANCODE_Y, 'z'},
+        {"Cyrillic letter by its place", 0x444, SDL_SCANCODE_A, 'a'},
+        {"French digit row", SDLK_MINUS, SDL_SCANCODE_6, '6'},
+        {"plus without Shift", SDLK_EQUALS, SDL_SCANCODE_EQUALS, 43},
+        {"keypad 9", SDLK_KP_9, SDL_SCANCODE_KP_9, 265},
+        {"keypad 0", SDLK_KP_0, SDL_SCANCODE_KP_0, 256},
+        {"F12", SDLK_F12, SDL_SCANCODE_F12, 293},
+        {"right Alt", SDLK_RALT, SDL_SCANCODE_RALT, 307},
+    };
+    Application application(Hidden);
+    TestHost host;
+    application.Start(host);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        PushKey(SDL_KEYDOWN, c.sign, c.place);
+        application.StepFrame();
+        EXPECT_TRUE(application.GetInput().IsHeld(Key(c.key)));
+        PushKey(SDL_KEYUP, c.sign, c.place);
+        application.StepFrame();
+        EXPECT_FALSE(application.GetInput().IsAnythingHeld());
+    }
+    application.End();
+}
+
+TEST(Application, TypingKeepsItsOrder) {
+    Application application(Hidden);
+    TestHost host;
+    application.Start(host);
+    PushText("Łó");
+    PushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
+    PushKey(SDL_KEYDOWN, SDLK_d);
+    PushText("d");
+    application.StepFrame();
+
+    const auto& typed = application.GetInput().GetTyped();
+    ASSERT_EQ(typed.size(), 3u);
+    EXPECT_EQ(typed[0].text, "Łó");
+    EXPECT_EQ(typed[1].key, Key::Backspace);
+    EXPECT_EQ(typed[2].text, "d");
+    application.End();
+}
+
+TEST(Application, TheCloseButtonAsksAndTheSystemDoesNot) {
+    struct Asking : TestHost {
+        void OnCloseRequest() override { ++asked; }
+        int asked = 0;
+    } asking;
+    Application application(Hidden);
+    application.SetFrameRate(0);
+    asking.update = [&, frame = 0]() mutable {
+        if (++frame == 1) PushWindow(SDL_WINDOWEVENT_CLOSE);
+        if (frame == 3) std::raise(SIGTERM);
+        ASSERT_LT(frame, 5);
+    };
+    application.Run(asking, 10);
+    EXPECT_EQ(asking.asked, 1);
+    EXPECT_EQ(asking.quits, 1);
+    EXPECT_FALSE(application.IsRunning());
+
+    TestHost plain;
+    int frames = 0;
+    plain.update = [&] {
+        if (++frames == 1) PushWindow(SDL_WINDOWEVENT_CLOSE);
+    };
+    application.Run(plain, 10);
+    EXPECT_EQ(frames, 2);
+}
+
+TEST(Application, HearsAPadThatIsPluggedInLater) {
+    Application application(Hidden);
+    const Pad& pad = application.GetInput().GetPad();
+    TestHost host;
+    application.Start(host);
+    application.StepFrame();
+    ASSERT_FALSE(pad.connected);
+
+    const int index = SDL_JoystickAttachVirtual(
+        SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    application.StepFrame();
+    ASSERT_TRUE(pad.connected);
+
+    SDL_Joystick* stick = SDL_JoystickOpen(index);
+    SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_A, 1);
+    SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MAX);
+    application.StepFrame();
+    EXPECT_TRUE(pad.held[static_cast<size_t>(Pad::Button::South)]);
+    EXPECT_EQ(pad.leftStick, (Point{0, 1}));
+
+    SDL_JoystickClose(stick);
+    SDL_JoystickDetachVirtual(index);
+    application.StepFrame();
+    EXPECT_FALSE(pad.connected);
+    EXPECT_FALSE(pad.held[static_cast<size_t>(Pad::Button::South)]);
+    application.End();
+}
+
+TEST(Window, BehavesWithoutAScreenAsOnOne) {
+    for (const bool visible : {false, true}) {
+        SCOPED_TRACE(visible ? "offscreen" : "hidden");
+        Application application({.visible = visible});
+        Window& window = application.GetWindow();
+        TestHost host;
+        application.Start(host);
+        EXPECT_EQ(window.GetSize(), (Size{1280, 720}));
+        EXPECT_TRUE(window.HasFocus());
+
+        window.SetFullScreen(true);
+        EXPECT_EQ(window.GetSize(), window.GetDisplaySize());
+        window.SetFullScreen(false);
+        EXPECT_EQ(window.GetSize(), (Size{1280, 720}));
+
+        window.SetSize({100, 800});
+        EXPECT_EQ(window.GetSize(), (Size{480, 800}));
+        PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+        application.StepFrame();
+        EXPECT_EQ(host.state, Window::State::Minimised);
+        EXPECT_EQ(window.GetSize(), (Size{480, 800}));
+        application.End();
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <numbers>
+
+#include "engine/Audio.h"
+#include "engine/Clock.h"
+#include "engine/Error.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/SourceFile.h"
+#include "tests/TemporaryFolder.h"
+
+namespace engine {
+
+namespace {
+
+std::shared_ptr<SoundClip> MakeClip(int milliseconds) {
+    auto clip = std::make_shared<SoundClip>();
+    clip->rate = 8000;
+    clip->samples.resize(static_cast<size_t>(milliseconds * 8));
+    return clip;
+}
+
+}  // namespace
+
+TEST(Audio, AClipEndsWithAndWithoutADevice) {
+    for (const char* driver : {"dummy", "none that exists"}) {
+        SCOPED_TRACE(driver);
+        const EnvironmentGuard guard("SDL_AUDIODRIVER", driver);
+        ManualClock clock(0);
+        const auto audio = Audio::Open();
+        const auto source = audio->CreateSource();
+        source->Play();
+        EXPECT_FALSE(source->IsPlaying()) << "without a clip";
+
+        source->SetClip(MakeClip(1000));
+        source->Play();
+        clock.Advance(400);
+        source->SetPitch(2);  // the 600 ms left pass in 300
+        clock.Advance(299);
+        EXPECT_TRUE(source->IsPlaying());
+        clock.Advance(2);
+        EXPECT_FALSE(source->IsPlaying());
+
+        source->SetLoop(true);
+        EXPECT_FALSE(source->IsPlaying()) << "what has ended stays so";
+        source->Play();
+        clock.Advance(10'250);
+        EXPECT_TRUE(source->IsPlaying());
+        source->SetLoop(false);  // half of the clip is left
+        clock.Advance(249);
+        EXPECT_TRUE(source->IsPlaying());
+        clock.Advance(2);
+        EXPECT_FALSE(source->IsPlaying());
+    }
+}
+
+TEST(Audio, LoopsWithoutAGap) {
+    const TemporaryFolder folder;
+    const EnvironmentGuard driver("SDL_AUDIODRIVER", "disk");
+    const EnvironmentGuard file("SDL_DISKAUDIOFILE", (folder / "heard").c_str());
+    const EnvironmentGuard delay("SDL_DISKAUDIODELAY", "1");
+
+    auto clip = std::make_shared<SoundClip>();  // one wave of 441 Hz
+    for (int i = 0; i < 100; ++i)
+        clip->samples.push_back(static_cast<int16_t>(16384 * std::sin(i * std::numbers::pi / 50)));
+    {
+        const auto audio = Audio::Open();
+        const auto source = audio->CreateSource();
+        source->SetClip(clip);
+        source->SetLoop(true);
+        source->SetVolume(0.5f);
+        source->Play();
+        Clock::Wait(50'000'000);
+    }
+
+    const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();
+    std::vector<float> heard(bytes.size() / sizeof(float));
+    std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
+    ASSERT_GT(heard.size(), 4000u);
+    float loudest = 0, steepest = 0;
+    for (size_t i = 2; i < heard.size(); ++i) {  // left and right in turn
+        loudest = std::max(loudest, heard[i]);
+        steepest = std::max(steepest, std::abs(heard[i] - heard[i - 2]));
+    }
+    EXPECT_NEAR(loudest, 0.25f, 0.01f);
+    EXPECT_LT(steepest, 0.02f) << "the wave itself climbs 0.0157 a sample";
+}
+
+TEST(SoundClip, DecodesWholeFilesOnly) {
+    const std::vector<uint8_t> file = ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg");
+
+    const auto clip = SoundClip::Decode(file);
+    EXPECT_EQ(clip->channels, 1);
+    EXPECT_EQ(clip->rate, 44100);
+    EXPECT_EQ(clip->samples.size(), 4410u);
+    EXPECT_NEAR(*std::max_element(clip->samples.begin(), clip->samples.end()), 12000, 1500);
+
+    for (size_t length = 0; length < file.size(); length += 7)
+        EXPECT_THROW(SoundClip::Decode(std::span(file).first(length)), FormatError) << length;
+}
+
+}  // namespace engine
