@@ -1,9 +1,14 @@
 #include "library/host/AppHost.h"
 
+#include <cmath>
+
+#include "engine/Application.h"
 #include "engine/Clock.h"
 #include "engine/Thread.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
+#include "library/services/PlatformFacade.h"
+#include "library/storage/PrefsStore.h"
 
 namespace vorel {
 namespace {
@@ -29,9 +34,35 @@ ScreenStack* AppHost::GetCurrentScreenStack() {
 int32_t AppHost::GetFrameCount() {
     return instance ? instance->frameCount.load() : 0;
 }
-float AppHost::GetLayoutScale() {
-    return instance ? instance->layoutScale.load() : 100;
+
+int32_t AppHost::GetCanvasWidth() {
+    return PlatformFacade::GetCanvasSize().x;
 }
+int32_t AppHost::GetCanvasHeight() {
+    return PlatformFacade::GetCanvasSize().y;
+}
+float AppHost::GetLayoutScale(bool ignoreOverride) {
+    constexpr int32_t BaseSize = 240;
+    if (!instance) return 100;
+    const float fixed = instance->scaleOverride;
+    return ignoreOverride || std::isnan(fixed) ? PlatformFacade::GetLayoutScale(BaseSize, BaseSize) : fixed;
+}
+
+bool AppHost::IsWindowActive() {
+    engine::Application* application = engine::Application::Get();
+    return !application || application->GetWindow().HasFocus();
+}
+bool AppHost::ShiftKeysAsButtons() {
+    return PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
+}
+bool AppHost::ControlKeysAsButtons() {
+    return PrefsStore::GetString(u"ControlKeys", u"off") == u"on";
+}
+
+void AppHost::StampActivity() {
+    activityTime = engine::Clock::EpochMilliseconds();
+}
+
 bool AppHost::IsWaiting() {
     return waiting;
 }

@@ -10,6 +10,7 @@
 namespace vorel {
 
 class Graphics2D;
+class KeyHistory;
 class ScreenStack;
 
 /// What happens to the whole application, told to every open screen from the top down.
@@ -47,6 +48,16 @@ public:
     /// True: the event goes no further.
     virtual bool OnAppEvent(const AppEvent& /*event*/) { return false; }
     virtual bool OnBackKey() { return !DrawWhenCovered(); }
+
+    /// The part of the screen that wants the keys most, and how much; null: none. A screen that is not on top
+    /// asks only the parts that work everywhere.
+    struct KeyTaker {
+        KeyHistory* history = nullptr;
+        int32_t order = 0;
+    };
+    virtual KeyTaker FindKeyTaker(bool /*isOnTop*/) { return {}; }
+    /// Whether it draws through layers of its own, so that turning the wheel zooms.
+    virtual bool IsZoomable() const { return false; }
 
     // What the stack asks before it draws
     virtual bool DrawWhenCovered() const;

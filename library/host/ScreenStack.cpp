@@ -40,6 +40,20 @@ void ScreenStack::Push(const Ref<LibraryScreen>& screen) {
     screen->state = LibraryScreen::State::Ready;
 }
 
+void ScreenStack::PostAppEvent(const AppEvent& event) {
+    if (!instance) return;
+    const std::vector<Ref<LibraryScreen>> open = instance->screens;
+    for (size_t i = open.size(); i-- > 0;)
+        if (open[i]->IsLive() && open[i]->OnAppEvent(event)) return;
+}
+
+void ScreenStack::HandleBackKey(bool quit) {
+    const std::vector<Ref<LibraryScreen>> open = screens;
+    for (size_t i = open.size(); i-- > 0;)
+        if (open[i]->IsLive() && open[i]->OnBackKey()) return;
+    if (quit) backRequested = true;
+}
+
 const Ref<LibraryScreen>& ScreenStack::GetAt(int32_t index) const {
     if (index < 0 || index >= GetCount())
         throw IndexError("screen stack: no screen " + std::to_string(index));

@@ -31,6 +31,13 @@ public:
     /// The screen that is being called right now, else the top one.
     Ref<LibraryScreen> GetCurrent() const;
 
+    /// Tells every live screen, from the top down, until one takes the event.
+    static void PostAppEvent(const AppEvent& event);
+    /// The player wants to go back. When no screen takes it, `quit` leads to the end of the program.
+    void HandleBackKey(bool quit);
+    /// The pad moves a pointer from now on.
+    virtual void OnCursorShown() {}
+
     /// A worker changes the stack, or is about to.
     bool IsBusy() const { return false; }
     bool IsSuspended() const { return false; }
@@ -66,6 +73,7 @@ private:
     std::mutex workMutex;  // guards the two below
     int32_t backgroundWorkCount = 0;
     int64_t heldUpSince = 0;  // steady milliseconds; 0: no pass is held up
+    bool backRequested = false;  // by the player, and no screen took it
 };
 
 }  // namespace vorel

@@ -1,0 +1,41 @@
+#include "engine/WebPage.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <string_view>
+
+#include "engine/Log.h"
+
+namespace engine {
+namespace {
+
+bool IsWebAddress(std::string_view address) {
+    constexpr std::string_view Separator = "://";
+    const size_t end = address.find(Separator);
+    if (end == address.npos) return false;
+    const std::string_view rest = address.substr(end + Separator.size());
+    if (rest.find_first_of("/?#") == 0 || rest.empty()) return false;
+    std::string scheme(address.substr(0, end));
+    for (char& letter : scheme) letter = static_cast<char>(SDL_tolower(letter));
+    if (scheme != "http" && scheme != "https") return false;
+
+    return std::none_of(address.begin(), address.end(), [](char letter) {
+        const auto byte = static_cast<unsigned char>(letter);
+        return byte <= ' ' || byte == 0x7F;
+    });
+}
+
+}  // namespace
+
+bool OpenWebPage(const std::string& address) {
+    if (!IsWebAddress(address)) {
+        Log("asked to open a web page by what is no address of the web");
+        return false;
+    }
+    if (SDL_OpenURL(address.c_str()) == 0) return true;
+    Log("no browser for " + address + ": " + SDL_GetError());
+    return false;
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#include "library/device/DeviceCanvas.h"
+
+#include "library/device/Win32KeyPoll.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/services/PlatformFacade.h"
+
+namespace vorel {
+namespace {
+
+DeviceCanvas* instance = nullptr;
+
+}  // namespace
+
+DeviceCanvas::DeviceCanvas() {
+    instance = this;
+    for (const Text& text : {Text(u"Back"), Text(u"Cancel"), Text(u"Close"), Text(u"Return")})
+        AddLabelText(LabelRole::Back, text);
+    for (const Text& text : {Text(u"Menu"), Text(u"Options"), Text(u"Settings")})
+        AddLabelText(LabelRole::Menu, text);
+    SetCursorPosition(static_cast<float>(GetWidth() / 2), static_cast<float>(GetHeight() / 2));
+}
+
+DeviceCanvas::~DeviceCanvas() {
+    instance = nullptr;
+}
+
+DeviceCanvas* DeviceCanvas::GetInstance() {
+    return instance;
+}
+
+bool DeviceCanvas::HasPointerActivity() const {
+    return Win32KeyPoll::IsAnyKeyDown() || Win32KeyPoll::IsPadButtonDown() || HasTouches();
+}
+
+int32_t DeviceCanvas::GetWidth() {
+    return PlatformFacade::GetCanvasSize().x;
+}
+
+int32_t DeviceCanvas::GetHeight() const {
+    if (!heightScale) return PlatformFacade::GetCanvasSize().y;
+    return TruncateToInt(static_cast<float>(GetWidth()) * *heightScale / 100 + 0.01f);
+}
+
+void DeviceCanvas::SetHeightScale(int32_t width, int32_t height) {
+    heightScale = static_cast<float>(height) * 100 / static_cast<float>(width);
+}
+
+bool DeviceCanvas::IsFullScreen() const {
+    return PlatformFacade::IsFullScreen();
+}
+
+void DeviceCanvas::VibrateFor(int64_t milliseconds) {
+    PlatformFacade::Vibrate(milliseconds);
+}
+
+}  // namespace vorel

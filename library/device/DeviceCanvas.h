@@ -1,0 +1,330 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "library/device/KeyBindings.h"
+#include "library/device/KeyHistory.h"
+#include "library/device/VirtualKey.h"
+#include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
+#include "library/foundation/Vectors.h"
+#include "library/graphics/TextStyle.h"
+
+namespace engine {
+enum class Key : int16_t;
+}
+
+namespace vorel {
+
+class DeviceDrawing;
+class Graphics2D;
+class InputLayer;
+class LibraryScreen;
+struct PointerSample;
+
+/// What a command label means to the player, whatever it says: the keys for going back and for the menu press
+/// the command whose label has that meaning.
+enum class LabelRole { Back, Menu, Count };
+
+/// The device that the game runs on, as a phone would be: its keys, pointer and pad, the labels of its
+/// command keys, its screen, and what lies beyond the program. The host makes the only one. Main thread only,
+/// but for `OpenUrl`, `RunOnMainThread` and the size.
+class DeviceCanvas {
+public:
+    DeviceCanvas();
+    ~DeviceCanvas();
+    DeviceCanvas(const DeviceCanvas&) = delete;
+    DeviceCanvas& operator=(const DeviceCanvas&) = delete;
+
+    /// Null before the host makes it.
+    static DeviceCanvas* GetInstance();
+
+    // Keys, for whoever has the key focus: `VirtualKey`s joined by |, or one button of the pad. All answer
+    // false while input is locked.
+    bool KeyPressed(uint32_t keys);  // takes the press away; a button of the pad counts when it is let go
+    bool KeyPressedPeek(uint32_t keys);
+    bool KeyHeld(uint32_t keys);
+    /// True on the press, and again in each frame once the key was held for so many (-1: the usual delay).
+    bool KeyRepeated(uint32_t keys, int32_t delay = -1);
+    bool KeyDoubleTapped(uint32_t keys, int32_t window = -1);  // frames between the taps; -1: as usual
+    uint32_t GetHeldKeys() { return GetKeyHistory().GetHeldKeys(); }
+    uint32_t GetKeyStateFlags() { return GetKeyHistory().GetKeyStateFlags(); }
+    bool AnyKeyHeld() const { return heldKeyCount > 0; }
+    void SetPadRepeatDelay(int32_t frames) { padRepeatDelay = frames; }  // of keys too
+    void SetDoubleTapWindow(int32_t frames) { doubleTapWindow = frames; }
+    int32_t GetDoubleTapWindow() const { return doubleTapWindow; }
+
+    // Keys pressed by the program. `VirtualKey::None` does nothing.
+    void InjectKey(uint32_t keys);      // for one frame, the next
+    void InjectPressed(uint32_t keys);  // at once, until the next frame
+    /// Until `ReleaseKeys`. Without `countsAsPress` they are held, but nobody sees them pressed.
+    void PressKeys(uint32_t keys, bool countsAsPress = true);
+    void ReleaseKeys(uint32_t keys);
+
+    // Key focus
+    KeyHistory& GetKeyHistory() { return focusedHistory ? *focusedHistory : ownHistory; }
+    /// From now on the questions go to this history; null: to the device's own. Returns the one before.
+    KeyHistory* SetFocusedKeyHistory(KeyHistory* history);
+    static void ForgetKeyHistory(const KeyHistory& history);  // called by each at its end
+
+    // Locks: no key, button or click counts
+    bool IsInputLocked();
+    bool IsInputLockedForFrame();  // the pad alone
+    void LockInputFor(int64_t milliseconds);
+    void LockUntilKeysReleased() { lockedWhileKeyHeld = true; }
+    void LockUntilPadReleased() { lockedWhilePadHeld = true; }
+
+    // Pad: 24 buttons; the directions of its sticks are buttons too
+    static constexpr int32_t PadButtonCount = 24;
+    /// The button that a code of `VirtualKey::PadButton` or `PadStick` names, or -1.
+    static int32_t PadIndexForKey(uint32_t key);
+    bool PadButtonClicked(int32_t button);   // let go in this frame
+    bool PadButtonRepeated(int32_t button);  // as `KeyRepeated`
+    bool PadButtonHeld(int32_t button, int32_t frames = 1);
+    bool ReadPadButton(int32_t button) const;                  // now, whatever is locked
+    float PadAxis(int32_t axis, bool deadZone = false) const;  // about -1 to 1
+    int32_t GetPadButtonKeyCode(int32_t button) const;         // what it types; 0: nothing
+    void SetPadButtonKeyCodes(int32_t code8, int32_t code9) { padKeyCodes = {code8, code9}; }
+    int32_t GetConfirmPadButton() const { return confirmCancelSwapped ? 1 : 0; }
+    int32_t GetCancelPadButton() const { return confirmCancelSwapped ? 0 : 1; }
+    /// The left stick's direction and length; null when it is not pushed far enough.
+    std::optional<FloatVector3> GetStickVector(bool applyThreshold = true) const;
+    void SetStickThreshold(float threshold) { stickThreshold = threshold; }
+
+    // Pointer that the pad moves over the screen
+    bool IsCursorPointer() const { return cursorShown; }
+    void CycleCursorMode();  // shows or hides it
+    void SetCursorPosition(float x, float y);
+    void ClickCursorAt(float x, float y);  // only shows a click
+    std::optional<FloatVector2> GetCursorPosition() const;
+
+    // Pointer
+    void SetInputLayer(InputLayer* layer) { inputLayer = layer; }
+    InputLayer* GetInputLayer() const { return inputLayer; }
+    void DispatchPointerSample(const PointerSample& sample);
+    bool HasTouches() const;
+    bool HasPointerActivity() const;  // a key, a button or a finger is down
+
+    // Command labels, each with a key of its own. Null: no key; empty: a key that does nothing.
+    static constexpr int32_t CommandLabelCount = 4;
+    void SetCommandLabels(const Text& first, const Text& second, const Text& third, const Text& fourth);
+    void SetCommandLabel(int32_t index, const Text& label);  // applies all
+    void ApplyCommandLabels();                               // shows those set last
+    const Text& GetCommandLabel(int32_t index) const;
+    /// Such a label is also known in capitals and in the player's language.
+    void AddLabelText(LabelRole role, const Text& text);
+    void RemoveLabelText(LabelRole role, const Text& text);
+    /// The key of the shown label with this meaning, `VirtualKey::None` without one.
+    uint32_t FindLabelKey(LabelRole role) const { return labelKeys[static_cast<size_t>(role)]; }
+
+    // Drawing
+    /// The whole screen, for this frame. Null while it is being drawn on.
+    DeviceDrawing BeginScreenDraw();
+    /// `batch`: the mesh batch to draw into; -1: as the context has it.
+    DeviceDrawing BeginDraw(Graphics2D& g, int32_t batch = -1);
+    void PlaceButtonPrompt(int32_t button, float x, float y, int32_t id = -1, int32_t scalePercent = 100);
+    void HideButtonPrompts();         // before each frame, which places its own again
+    void RestorePromptFades();        // of buttons that the player has used, and needs no prompt for any more
+    void DrawOverlay(Graphics2D& g);  // cursor and prompts
+    void DrawTouchMarkers(Graphics2D& g);
+
+    // Size of the screen in pixels, as the game lays it out
+    static int32_t GetWidth();
+    int32_t GetHeight() const;
+    void SetHeightScale(int32_t width, int32_t height);  // the height follows the width in this ratio
+    void ClearHeightScale() { heightScale.reset(); }
+    bool IsFullScreen() const;
+
+    // Beyond the program
+    /// Shows a page of the web in the player's browser. False: the address is none for that, or nothing
+    /// opened it. Any thread.
+    bool OpenUrl(const Text& url);
+    void VibrateFor(int64_t milliseconds = 100);
+    /// When a page was last opened, in the host's frames; -1: never.
+    int32_t GetLastUrlFrame() const { return lastUrlFrame; }
+
+    // For the host and the stack
+    /// Once a frame: reads the pad, then everything else.
+    void PollPadButtons();
+    void HandleTouches();
+    /// Lets go of all keys and fingers; after each change of screens. Any thread; waits for the main one.
+    void RunOnMainThread();
+
+private:
+    friend class DeviceDrawing;
+
+    struct TouchMarker {
+        float x, y;
+        int32_t age;  // frames
+    };
+    struct ButtonPrompt {
+        int32_t button, id;
+        int32_t scalePercent;
+        int32_t fade;         // up to 4: fully visible
+        bool active = false;  // placed in this frame
+        float x = 0, y = 0;
+    };
+    static constexpr int32_t ClickFrames = 12;
+
+    /// Two fingers that the wheel or the pad moves apart and together.
+    struct Pinch {
+        bool active = false;
+        FloatVector2 first, second;
+        int64_t lastStep = 0;  // in `Clock::SteadyNanoseconds`
+    };
+
+    // KeyMapping.cpp
+    static uint32_t KeyForCode(int32_t keyCode);  // 0: none
+
+    // KeyQueries.cpp
+    bool IsAnswering(uint32_t keys);
+
+    // KeyEvents.cpp
+    KeyHistory& FindKeyTaker();
+    void UpdateKeyTaker();
+    void OnKeyDown(int32_t keyCode, KeyHistory& history);
+    void OnKeyUp(int32_t keyCode, KeyHistory& history);
+    void RequestBack(LabelRole role, bool quit);
+    void TapInLayer(uint32_t keys);
+
+    // KeyGroups.cpp
+    void UpdateKeyGroups();
+    bool IsKeyDown(engine::Key key);
+    bool IsWheelTurnedFor(engine::Key arrow);
+    void UpdateWheelDirection();
+    bool IsPadDownFor(engine::Key key);
+
+    // PadButtons.cpp
+    bool IsPadAnswering();
+    void SamplePadButtons();
+    void UpdatePadKeys();
+
+    // DeviceUpdate.cpp
+    void Update();
+    bool DoesWheelZoom() const;
+    void UpdateDevelopmentSwitch();
+    void ResetInput();
+
+    // PadCursor.cpp
+    void UpdateCursor();
+    bool MoveCursor();
+    bool PressCursor();
+    FloatVector2 GetMargin() const;
+
+    // Overlay.cpp
+    void DrawCursor(Graphics2D& g) const;
+    void DrawButtonPrompts(Graphics2D& g) const;
+
+    // MouseInput.cpp
+    void UpdateMouse();
+    void UpdateLeftButton(bool held);
+    void UpdateRightButton(bool held, bool overBlocking);
+    void UpdateZoomKeys();
+    void UpdateWheelPinch();
+    void StepPinch(float change, FloatVector2 first, FloatVector2 second);
+    void EndPinchAfterPause();
+    static int32_t GetReleaseKind();
+    void DispatchMouse(int32_t kind, FloatVector2 point);
+    void DispatchPinch(int32_t kind);
+
+    // CommandLabels.cpp
+    void UpdateLabelKeys();
+    uint32_t MatchLabels(const std::vector<Text>& texts) const;
+
+    // TouchInput.cpp
+    void CancelTouches();
+    void AddTouchMarker(float x, float y);
+
+    // Keys
+    KeyHistory ownHistory;
+    KeyHistory* focusedHistory = nullptr;  // null: the device's own
+    KeyHistory* keyTaker = nullptr;        // where the keys of the last frame went
+    KeyBindings keyBindings;
+    std::vector<uint8_t> groupsDown;  // one for each group of keys
+    bool polling = false;             // the device itself looks at keys and pad
+    int32_t heldKeyCount = 0;
+    int32_t doubleTapWindow = 4;
+
+    // Locks
+    int64_t lockedUntil = 0;  // milliseconds; 0: not locked
+    bool lockedWhileKeyHeld = false, lockedWhilePadHeld = false;
+    int32_t padReleaseFrame = -2;  // of the host, when the lock of the pad ended
+
+    // Pad
+    std::array<int32_t, PadButtonCount> padHeldFrames = {};
+    std::array<bool, PadButtonCount> padFired = {}, padClicked = {};  // in this frame
+    std::array<int32_t, 2> padKeyCodes = {256, 260};                  // of buttons 8 and 9: digits 0 and 4
+    int32_t padRepeatDelay = 10;
+    bool confirmCancelSwapped = false;
+    FloatVector3 stick;  // the left one; z: its length
+    float stickThreshold = 0.1f;
+
+    // Cursor
+    bool cursorShown = false;
+    FloatVector2 cursor;
+    std::optional<FloatVector2> cursorPress;  // where it last was while its button is down
+    int32_t padSteps = 0;                     // that the directional pad has moved it in a row
+    int32_t idleFrames = 0;                   // up to 101
+    int32_t clickPulse = 0;                   // frames left of the ring around a click
+
+    // Pointer
+    InputLayer* inputLayer = nullptr;
+    bool touchSuspended = false;  // until all fingers are lifted
+    std::vector<TouchMarker> touchMarkers;
+    std::optional<FloatVector2> leftPress;   // where the mouse last was while its button is down
+    std::optional<FloatVector2> rightPress;  // where it went down
+    bool rightOverBlocking = false;
+    Pinch pinch;  // by the wheel or the keys for zooming
+
+    // Wheel. It stands for Up and Down when a screen has asked for these since the last update, else for Left
+    // and Right, and for these as long as the screen stays on top.
+    int32_t verticalQueries = 0;
+    bool wheelTurnsSideways = false;
+    Weak<LibraryScreen> screenOfWheel;
+    bool wheelZooms = false;  // and stands for no keys
+    int32_t lastKeyPoll = 0;
+    bool isNewPoll = false;  // false: what acts at once has done so, and the device updates again
+
+    // Labels and prompts
+    std::array<Text, CommandLabelCount> pendingLabels = {u"", u"", nullptr, nullptr};
+    std::array<Text, CommandLabelCount> shownLabels = pendingLabels;
+    static constexpr size_t RoleCount = static_cast<size_t>(LabelRole::Count);
+    std::array<std::vector<Text>, RoleCount> labelTexts;
+    std::array<uint32_t, RoleCount> labelKeys = {VirtualKey::None, VirtualKey::None};
+    std::vector<ButtonPrompt> prompts;  // each stays for the next time
+    int32_t promptBlink = 0;            // frames, from 0 to 191
+
+    // Screen
+    TextStyle defaultStyle;
+    std::unique_ptr<Graphics2D> screenContext;
+    bool screenBusy = false;           // being drawn on
+    std::optional<float> heightScale;  // percent of the width
+    std::atomic<int32_t> lastUrlFrame = -1;
+};
+
+/// A drawing context that the device hands out. The drawing ends when this goes, even by an exception.
+class [[nodiscard]] DeviceDrawing {
+public:
+    DeviceDrawing(DeviceDrawing&& other) noexcept;
+    DeviceDrawing& operator=(DeviceDrawing&&) = delete;
+    ~DeviceDrawing();
+
+    explicit operator bool() const { return g; }
+    Graphics2D& operator*() const { return *g; }
+    Graphics2D* operator->() const { return g; }
+
+private:
+    friend class DeviceCanvas;
+    DeviceDrawing(DeviceCanvas& device, Graphics2D* g);
+
+    DeviceCanvas& device;
+    Graphics2D* g;
+    Graphics2D* outer;  // current before and after
+};
+
+}  // namespace vorel

@@ -1,0 +1,171 @@
+#include <algorithm>
+#include <array>
+
+#include "engine/Input.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
+
+namespace vorel {
+namespace {
+
+using engine::Key;
+
+constexpr Key Letter(char letter) {
+    return static_cast<Key>(letter);
+}
+constexpr Key Digit(int32_t digit) {
+    return static_cast<Key>(static_cast<int32_t>(Key::Digit0) + digit);
+}
+constexpr Key Keypad(int32_t digit) {
+    return static_cast<Key>(static_cast<int32_t>(Key::Keypad0) + digit);
+}
+
+/// Keys that act as one, under the code of `reported`.
+struct KeyGroup {
+    Key reported;
+    std::array<Key, 3> keys;
+};
+
+constexpr KeyGroup Groups[] = {
+    {Keypad(0), {Keypad(0), Digit(0)}},
+    {Keypad(1), {Keypad(1), Digit(1)}},
+    {Keypad(2), {Keypad(2), Digit(2)}},
+    {Keypad(3), {Keypad(3), Digit(3)}},
+    {Keypad(4), {Keypad(4), Digit(4)}},
+    {Keypad(5), {Keypad(5), Digit(5)}},
+    {Keypad(6), {Keypad(6), Digit(6)}},
+    {Keypad(7), {Keypad(7), Digit(7)}},
+    {Keypad(8), {Keypad(8), Digit(8)}},
+    {Keypad(9), {Keypad(9), Digit(9)}},
+    {Key::KeypadMultiply, {Key::KeypadMultiply}},
+    {Key::KeypadDivide, {Key::KeypadDivide}},
+    {Key::Up, {Key::Up, Letter('w')}},
+    {Key::Right, {Key::Right, Letter('d')}},
+    {Key::Down, {Key::Down, Letter('s')}},
+    {Key::Left, {Key::Left, Letter('a')}},
+    {Key::Escape, {Key::Escape}},
+    {Key::Backspace, {Key::Backspace}},
+    {Letter('m'), {Letter('m')}},
+    {Key::F11, {Letter('z')}},
+    {Key::F12, {Letter('c')}},
+    {Key::LeftShift, {Key::LeftShift, Letter('q')}},
+    {Key::RightShift, {Key::RightShift, Letter('e')}},
+    {Key::KeypadEnter, {Key::KeypadEnter, Key::Space, Key::Return}},
+};
+
+bool IsArrow(Key key) {
+    return key >= Key::Up && key <= Key::Left;
+}
+bool MovesCursor(Key key) {
+    return IsArrow(key) || key == Letter('w') || key == Letter('a') || key == Letter('s') ||
+           key == Letter('d') || key == Key::Return || key == Key::KeypadEnter;
+}
+
+bool IsShiftWithControlHeld() {
+    return (Win32KeyPoll::IsHeld(Key::LeftShift) && Win32KeyPoll::IsHeld(Key::LeftControl)) ||
+           (Win32KeyPoll::IsHeld(Key::RightShift) && Win32KeyPoll::IsHeld(Key::RightControl));
+}
+
+}  // namespace
+
+void DeviceCanvas::UpdateKeyGroups() {
+    groupsDown.resize(std::size(Groups));
+    heldKeyCount = 0;
+    for (size_t i = 0; i < std::size(Groups); ++i) {
+        const auto& [reported, keys] = Groups[i];
+        const int32_t keyCode = static_cast<int32_t>(reported);
+        const bool keyDown =
+            std::any_of(keys.begin(), keys.end(), [this](Key key) { return key != Key() && IsKeyDown(key); });
+        const bool bound = keyBindings.IsHeld(keyCode);
+        heldKeyCount += keyDown + bound;
+
+        const bool down = keyDown || bound || IsPadDownFor(reported);
+        if (down == groupsDown[i]) continue;
+        groupsDown[i] = down;
+        polling = true;
+        if (down)
+            OnKeyDown(keyCode, FindKeyTaker());
+        else
+            OnKeyUp(keyCode, FindKeyTaker());
+        polling = false;
+    }
+}
+
+bool DeviceCanvas::IsKeyDown(Key key) {
+    if (AppHost::GetPromptMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
+    if (cursorShown && MovesCursor(key)) return false;
+
+    if (Win32KeyPoll::IsHeld(key)) {
+        // With Control they turn the wheel's direction.
+        if (key == Key::LeftShift) return !Win32KeyPoll::IsHeld(Key::LeftControl);
+        if (key == Key::RightShift) return !Win32KeyPoll::IsHeld(Key::RightControl);
+        return true;
+    }
+    if (wheelZooms) return false;
+    if (key == Key::Return) return Win32KeyPoll::GetInput().IsHeld(engine::Input::Button::Middle);
+    if (!IsArrow(key) || !IsWheelTurnedFor(key)) return false;
+    KeyHistory::plainRepeat = true;
+    return true;
+}
+
+bool DeviceCanvas::IsWheelTurnedFor(Key arrow) {
+    const float wheel = Win32KeyPoll::GetWheel();
+    if (wheel == 0) return false;
+
+    const bool forced = IsShiftWithControlHeld();
+    if (verticalQueries > 0 && !forced && !wheelTurnsSideways)
+        return arrow == (wheel > 0 ? Key::Up : Key::Down);
+    if (arrow != (wheel > 0 ? Key::Left : Key::Right)) return false;
+    if (!forced) {
+        wheelTurnsSideways = true;
+        const ScreenStack* stack = ScreenStack::GetInstance();
+        if (stack) screenOfWheel = stack->GetTop();
+    }
+    return true;
+}
+
+void DeviceCanvas::UpdateWheelDirection() {
+    if (!wheelTurnsSideways) return;
+    const ScreenStack* stack = ScreenStack::GetInstance();
+    const bool isSameScreen = !stack || screenOfWheel.lock() == stack->GetTop();
+    wheelTurnsSideways = isSameScreen && !Win32KeyPoll::IsAnyKeyDown() && !Win32KeyPoll::IsPadButtonDown();
+}
+
+bool DeviceCanvas::IsPadDownFor(Key key) {
+    constexpr float Pushed = 0.5f;
+    if (key == Letter('m')) return PadButtonClicked(2);
+    switch (key) {
+        case Key::Backspace:
+            return PadButtonClicked(GetCancelPadButton());
+        case Key::LeftShift:
+            return PadButtonClicked(6);
+        case Key::RightShift:
+            return PadButtonClicked(7);
+        case Key::F11:
+            return ReadPadButton(8);
+        case Key::F12:
+            return ReadPadButton(9);
+        default:
+            break;
+    }
+
+    if (cursorShown) return false;  // the rest moves it
+    switch (key) {
+        case Key::KeypadEnter:
+            return PadButtonClicked(GetConfirmPadButton()) || PadButtonClicked(3);
+        case Key::Up:
+            return PadAxis(17) < -Pushed || ReadPadButton(13);
+        case Key::Down:
+            return PadAxis(17) > Pushed || ReadPadButton(15);
+        case Key::Right:
+            return PadAxis(16) > Pushed || ReadPadButton(14);
+        case Key::Left:
+            return PadAxis(16) < -Pushed || ReadPadButton(12);
+        default:
+            return false;
+    }
+}
+
+}  // namespace vorel

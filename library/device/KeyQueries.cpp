@@ -1,0 +1,78 @@
+#include "engine/Clock.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/host/AppHost.h"
+
+namespace vorel {
+namespace {
+
+/// The triggers of the pad press the keys of two commands, which also F11 and F12 do.
+uint32_t WithTriggersAsKeys(uint32_t keys) {
+    if (keys == 0x1040) return VirtualKey::Soft3;
+    if (keys == 0x1080) return VirtualKey::Soft4;
+    return keys;
+}
+
+}  // namespace
+
+bool DeviceCanvas::IsAnswering(uint32_t keys) {
+    if (keys == VirtualKey::Up || keys == VirtualKey::Down) ++verticalQueries;
+    return !IsInputLocked();
+}
+
+bool DeviceCanvas::KeyPressed(uint32_t keys) {
+    if (!IsAnswering(keys)) return false;
+    keys = WithTriggersAsKeys(keys);
+    const int32_t button = PadIndexForKey(keys);
+    return button >= 0 ? PadButtonClicked(button) : GetKeyHistory().KeyPressed(keys);
+}
+
+bool DeviceCanvas::KeyPressedPeek(uint32_t keys) {
+    return IsAnswering(keys) && GetKeyHistory().KeyPressedPeek(keys);
+}
+
+bool DeviceCanvas::KeyHeld(uint32_t keys) {
+    if (!IsAnswering(keys)) return false;
+    keys = WithTriggersAsKeys(keys);
+    const int32_t button = PadIndexForKey(keys);
+    return button >= 0 ? PadButtonHeld(button) : GetKeyHistory().KeyHeld(keys);
+}
+
+bool DeviceCanvas::KeyRepeated(uint32_t keys, int32_t delay) {
+    if (!IsAnswering(keys)) return false;
+    keys = WithTriggersAsKeys(keys);
+    const int32_t button = PadIndexForKey(keys);
+    if (button >= 0) return PadButtonRepeated(button);
+    return GetKeyHistory().KeyRepeated(keys, delay < 0 ? padRepeatDelay : delay);
+}
+
+bool DeviceCanvas::KeyDoubleTapped(uint32_t keys, int32_t window) {
+    return IsAnswering(keys) && GetKeyHistory().KeyDoubleTapped(keys, window < 0 ? doubleTapWindow : window);
+}
+
+void DeviceCanvas::LockInputFor(int64_t milliseconds) {
+    lockedUntil = engine::Clock::EpochMilliseconds() + milliseconds;
+}
+
+bool DeviceCanvas::IsInputLocked() {
+    constexpr int64_t LongestLock = 10'000;  // a later end means that the clock was set back
+    lockedWhileKeyHeld = lockedWhileKeyHeld && Win32KeyPoll::IsAnyKeyDown();
+    if (lockedWhileKeyHeld) return true;
+    if (lockedUntil == 0) return false;
+
+    const int64_t left = lockedUntil - engine::Clock::EpochMilliseconds();
+    if (left > 0 && left <= LongestLock) return true;
+    lockedUntil = 0;
+    return false;
+}
+
+bool DeviceCanvas::IsInputLockedForFrame() {
+    if (lockedWhilePadHeld) {
+        if (Win32KeyPoll::IsPadButtonDown()) return true;
+        lockedWhilePadHeld = false;
+        padReleaseFrame = AppHost::GetFrameCount();
+    }
+    return AppHost::GetFrameCount() - padReleaseFrame <= 1;
+}
+
+}  // namespace vorel

@@ -1,0 +1,153 @@
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/host/AppHost.h"
+#include "library/services/PlatformFacade.h"
+
+namespace vorel {
+
+using engine::Key;
+
+namespace {
+
+using Button = engine::Input::Button;
+
+FloatVector2 GetPointer() {
+    const engine::Point pointer = Win32KeyPoll::GetInput().GetPointer();
+    return {pointer.x, pointer.y};
+}
+
+/// A click within one frame still counts.
+bool IsHeld(Button button) {
+    const engine::Input& input = Win32KeyPoll::GetInput();
+    return input.IsHeld(button) || input.WentDown(button);
+}
+
+float SquaredDistance(FloatVector2 a, FloatVector2 b) {
+    return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
+}
+
+}  // namespace
+
+void DeviceCanvas::DispatchMouse(int32_t kind, FloatVector2 point) {
+    PointerSample sample;
+    sample.kind = kind;
+    sample.touches = {{.x = point.x, .y = point.y}};
+    sample.mouse = true;
+    DispatchPointerSample(sample);
+}
+
+int32_t DeviceCanvas::GetReleaseKind() {
+    // Whoever turns to another window doesn't mean to click.
+    return AppHost::IsWindowActive() ? PointerSample::Release : PointerSample::Cancel;
+}
+
+void DeviceCanvas::UpdateMouse() {
+    const FloatVector2 pointer = GetPointer();
+    const bool left = IsHeld(Button::Left), right = IsHeld(Button::Right);
+    if (pinch.active && (left || right)) {
+        pinch.active = false;
+        if (inputLayer) inputLayer->ClearHits();
+    }
+
+    const bool overBlocking = right && inputLayer && inputLayer->IsOverBlockingRegion(pointer.x, pointer.y);
+    UpdateLeftButton(!HasTouches() && (left || overBlocking));
+    UpdateRightButton(!HasTouches() && right, overBlocking);
+    if (!right && !leftPress) UpdateWheelPinch();
+    EndPinchAfterPause();
+}
+
+void DeviceCanvas::UpdateLeftButton(bool held) {
+    const FloatVector2 pointer = GetPointer();
+    if (held && !leftPress) {
+        leftPress = pointer;
+        AddTouchMarker(pointer.x, pointer.y);
+        DispatchMouse(PointerSample::Press, pointer);
+    } else if (held && SquaredDistance(pointer, *leftPress) >= 1) {
+        leftPress = pointer;
+        DispatchMouse(PointerSample::Drag, pointer);
+    } else if (!held && leftPress) {
+        leftPress.reset();
+        DispatchMouse(GetReleaseKind(), pointer);
+    }
+}
+
+void DeviceCanvas::UpdateRightButton(bool held, bool overBlocking) {
+    if (held == rightPress.has_value()) return;
+    constexpr int32_t Back = static_cast<int32_t>(Key::Backspace);
+    const uint32_t menuKey = AppHost::ShiftKeysAsButtons() ? VirtualKey::None : FindLabelKey(LabelRole::Menu);
+
+    if (held) {
+        rightPress = GetPointer();
+        rightOverBlocking = overBlocking;
+        if (overBlocking) return;  // there it is another left button
+        if (menuKey != VirtualKey::None)
+            InjectKey(menuKey);
+        else
+            OnKeyDown(Back, ownHistory);
+        return;
+    }
+
+    const bool clicked = SquaredDistance(GetPointer(), *rightPress) <= 1;
+    rightPress.reset();
+    if (!rightOverBlocking)
+        OnKeyUp(Back, ownHistory);
+    else if (clicked)
+        InjectKey(menuKey);
+}
+
+void DeviceCanvas::UpdateZoomKeys() {
+    float zoom = PadAxis(21);
+    if (AppHost::GetPromptMode() == 0) {
+        if (Win32KeyPoll::IsHeld(Key::Plus) || Win32KeyPoll::IsHeld(Key::KeypadPlus)) zoom = -1;
+        if (Win32KeyPoll::IsHeld(Key::Minus) || Win32KeyPoll::IsHeld(Key::KeypadMinus)) zoom = 1;
+    }
+    if (std::abs(zoom) < 0.5f) return;
+
+    const FloatVector2 screen = PlatformFacade::GetScreenSize().ToFloatVector2();
+    const FloatVector2 centre = {screen.x / 2, screen.y / 2};
+    const float spread = screen.x * 500 / 1920;
+    const float change = screen.x * -20 * zoom / 1920;
+    StepPinch(change, {centre.x - (change < 0 ? spread : 0), centre.y}, {centre.x + spread, centre.y});
+}
+
+void DeviceCanvas::UpdateWheelPinch() {
+    constexpr float PixelsPerTurn = 200;
+    if (!wheelZooms || !isNewPoll || Win32KeyPoll::GetWheel() == 0) return;
+    const IntPair screen = PlatformFacade::GetScreenSize();
+    const float x = static_cast<float>((screen.x - AppHost::GetCanvasWidth()) / 2);
+    const float y = static_cast<float>(screen.y / 2);
+    StepPinch(Win32KeyPoll::GetWheel() * PixelsPerTurn, {x, y}, {x + 500, y});
+}
+
+void DeviceCanvas::StepPinch(float change, FloatVector2 first, FloatVector2 second) {
+    if (!pinch.active) {
+        pinch = {true, first, second};
+        DispatchMouse(PointerSample::Press, first);
+        DispatchPinch(PointerSample::TouchesAdded | PointerSample::FingerBit(0));
+    }
+    pinch.second.x = std::max(pinch.second.x + change, pinch.first.x);
+    pinch.lastStep = engine::Clock::SteadyNanoseconds();
+    DispatchPinch(PointerSample::Drag);
+}
+
+void DeviceCanvas::EndPinchAfterPause() {
+    constexpr int64_t Pause = 500'000'000;
+    if (!pinch.active || engine::Clock::SteadyNanoseconds() - pinch.lastStep < Pause) return;
+    pinch.active = false;
+    DispatchPinch(PointerSample::TouchesRemoved | PointerSample::FingerBit(0));
+}
+
+void DeviceCanvas::DispatchPinch(int32_t kind) {
+    PointerSample sample;
+    sample.kind = kind;
+    sample.touches = {{.id = 0, .x = pinch.first.x, .y = pinch.first.y},
+                      {.id = 1, .x = pinch.second.x, .y = pinch.second.y}};
+    sample.mouse = true;
+    DispatchPointerSample(sample);
+}
+
+}  // namespace vorel

@@ -1,0 +1,164 @@
+#include <cmath>
+#include <string>
+
+#include "library/device/DeviceCanvas.h"
+#include "library/device/PadInput.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/foundation/Error.h"
+#include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
+
+namespace vorel {
+namespace {
+
+size_t CheckButton(int32_t button) {
+    if (button < 0 || button >= DeviceCanvas::PadButtonCount)
+        throw IndexError("pad: no button " + std::to_string(button));
+    return static_cast<size_t>(button);
+}
+
+bool IsLetterHeld(char letter) {
+    return AppHost::GetPromptMode() == 0 && Win32KeyPoll::IsHeld(letter);
+}
+
+}  // namespace
+
+bool DeviceCanvas::ReadPadButton(int32_t button) const {
+    constexpr float PushedStick = 100;
+    const ControllerAction& left = PadInput::GetAction(PadInput::LeftStick);
+    const ControllerAction& right = PadInput::GetAction(PadInput::RightStick);
+    const auto isHeld = [](PadInput::Action action) { return PadInput::GetAction(action).IsHeld(); };
+
+    switch (button) {
+        case 0:
+            return isHeld(PadInput::A);
+        case 1:
+            return isHeld(PadInput::B);
+        case 2:
+            return IsLetterHeld('x') || isHeld(PadInput::X);
+        case 3:
+            return IsLetterHeld('y') || isHeld(PadInput::Y);
+        case 6:
+            return isHeld(PadInput::LeftBumper);
+        case 7:
+            return isHeld(PadInput::RightBumper);
+        case 8:
+            return isHeld(PadInput::LeftTrigger);
+        case 9:
+            return isHeld(PadInput::RightTrigger);
+        case 10:
+            return isHeld(PadInput::Menu);
+        case 11:
+            return isHeld(PadInput::View);
+        case 12:
+            return isHeld(PadInput::Left);
+        case 13:
+            return isHeld(PadInput::Up);
+        case 14:
+            return isHeld(PadInput::Right);
+        case 15:
+            return isHeld(PadInput::Down);
+        case 16:
+            return left.GetX() < -PushedStick;
+        case 17:
+            return left.GetY() < -PushedStick;
+        case 18:
+            return left.GetX() > PushedStick;
+        case 19:
+            return left.GetY() > PushedStick;
+        case 20:
+            return right.GetX() < -PushedStick;
+        case 21:
+            return right.GetY() < -PushedStick;
+        case 22:
+            return right.GetX() > PushedStick;
+        case 23:
+            return right.GetY() > PushedStick;
+        default:
+            return false;
+    }
+}
+
+float DeviceCanvas::PadAxis(int32_t axis, bool deadZone) const {
+    const ControllerAction& left = PadInput::GetAction(PadInput::LeftStick);
+    const ControllerAction& right = PadInput::GetAction(PadInput::RightStick);
+    float value = 0;
+    switch (axis) {
+        case 8:
+        case 9:
+            value = ReadPadButton(axis) ? 1 : 0;
+            break;
+        case 16:
+        case 18:
+            value = left.GetX() / 220;
+            break;
+        case 17:
+        case 19:
+            value = left.GetY() / 220;
+            break;
+        case 20:
+        case 22:
+            value = right.GetX() / 150;
+            break;
+        case 21:
+        case 23:
+            value = right.GetY() / 150;
+            break;
+    }
+    return deadZone && std::abs(value) < 0.5f ? 0 : value;
+}
+
+std::optional<FloatVector3> DeviceCanvas::GetStickVector(bool applyThreshold) const {
+    if (applyThreshold && stickThreshold > stick.z) return std::nullopt;
+    return stick;
+}
+
+bool DeviceCanvas::IsPadAnswering() {
+    return !IsInputLocked() && !IsInputLockedForFrame();
+}
+bool DeviceCanvas::PadButtonClicked(int32_t button) {
+    return padClicked[CheckButton(button)] && IsPadAnswering();
+}
+bool DeviceCanvas::PadButtonRepeated(int32_t button) {
+    return padFired[CheckButton(button)] && IsPadAnswering();
+}
+bool DeviceCanvas::PadButtonHeld(int32_t button, int32_t frames) {
+    return padHeldFrames[CheckButton(button)] >= frames && IsPadAnswering();
+}
+
+void DeviceCanvas::PollPadButtons() {
+    MainThreadInvoker::Run([this] {
+        SamplePadButtons();
+        Update();
+        verticalQueries = 0;
+    });
+}
+
+void DeviceCanvas::SamplePadButtons() {
+    for (size_t i = 0; i < PadButtonCount; ++i) {
+        int32_t& frames = padHeldFrames[i];
+        const bool held = ReadPadButton(static_cast<int32_t>(i));
+        padFired[i] = held && (frames == 0 || frames >= padRepeatDelay);
+        padClicked[i] = !held && frames > 0;
+        frames = held ? frames + 1 : 0;
+    }
+}
+
+int32_t DeviceCanvas::GetPadButtonKeyCode(int32_t button) const {
+    return button == 8 || button == 9 ? padKeyCodes[static_cast<size_t>(button - 8)] : 0;
+}
+
+void DeviceCanvas::UpdatePadKeys() {
+    polling = true;
+    for (int32_t button = 0; button < PadButtonCount; ++button) {
+        const int32_t keyCode = GetPadButtonKeyCode(button);
+        if (keyCode && PadButtonRepeated(button)) OnKeyDown(keyCode, ownHistory);
+        if (!padClicked[static_cast<size_t>(button)]) continue;
+        if (keyCode) OnKeyUp(keyCode, ownHistory);  // even while input is locked, else the key would hang
+        for (ButtonPrompt& prompt : prompts)
+            if (prompt.button == button && prompt.active && prompt.fade > 0) --prompt.fade;
+    }
+    polling = false;
+}
+
+}  // namespace vorel

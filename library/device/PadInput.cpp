@@ -1,0 +1,52 @@
+#include "library/device/PadInput.h"
+
+#include <utility>
+
+#include "library/device/Win32KeyPoll.h"
+
+namespace vorel {
+
+bool ControllerAction::TakePressed() {
+    return std::exchange(pressed, false);
+}
+
+void ControllerAction::SetHeld(bool newHeld) {
+    pressed = newHeld && !held;
+    held = newHeld;
+}
+
+bool PadInput::IsControllerConnected() {
+    return Win32KeyPoll::GetInput().GetPad().connected;
+}
+
+void PadInput::Update() {
+    using Button = engine::Pad::Button;
+    constexpr std::pair<Action, Button> Buttons[] = {
+        {Up, Button::Up},
+        {Down, Button::Down},
+        {Left, Button::Left},
+        {Right, Button::Right},
+        {LeftBumper, Button::LeftShoulder},
+        {RightBumper, Button::RightShoulder},
+        {Menu, Button::Menu},
+        {View, Button::View},
+        {A, Button::South},
+        {B, Button::East},
+        {X, Button::West},
+        {Y, Button::North},
+    };
+    constexpr float TriggerPressed = 0.5f;
+
+    const engine::Pad& pad = Win32KeyPoll::GetInput().GetPad();
+    for (const auto& [action, button] : Buttons)
+        actions[action].SetHeld(pad.held[static_cast<size_t>(button)]);
+    actions[LeftTrigger].SetHeld(pad.leftTrigger > TriggerPressed);
+    actions[RightTrigger].SetHeld(pad.rightTrigger > TriggerPressed);
+
+    actions[LeftStick].x = pad.leftStick.x * 220;
+    actions[LeftStick].y = pad.leftStick.y * 220;
+    actions[RightStick].x = pad.rightStick.x * 150;
+    actions[RightStick].y = pad.rightStick.y * 150;
+}
+
+}  // namespace vorel

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace vorel {
+
+/// One of the things that a pad can do, under the player's own arrangement of it.
+class ControllerAction {
+public:
+    bool IsHeld() const { return held; }
+    /// Whether it was pressed in this frame; answers once.
+    bool TakePressed();
+    // Of sticks, down positive
+    float GetX() const { return x; }
+    float GetY() const { return y; }
+
+private:
+    friend class PadInput;
+    void SetHeld(bool newHeld);
+
+    bool held = false, pressed = false;
+    float x = 0, y = 0;
+};
+
+/// The pad, as sixteen actions that the device reads its buttons and sticks from.
+class PadInput {
+public:
+    enum Action : int32_t {
+        Up,
+        Down,
+        Left,
+        Right,
+        LeftBumper,
+        RightBumper,
+        LeftTrigger,
+        RightTrigger,
+        Menu,
+        View,
+        A,
+        B,
+        X,
+        Y,
+        LeftStick,   // up to 220 each way
+        RightStick,  // up to 150
+        ActionCount
+    };
+
+    /// Once a frame, before the device.
+    static void Update();
+    static bool IsControllerConnected();
+    static ControllerAction& GetAction(Action action) { return actions[action]; }
+
+private:
+    static inline std::array<ControllerAction, ActionCount> actions;
+};
+
+}  // namespace vorel

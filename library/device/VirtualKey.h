@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+namespace vorel {
+
+/// The keys of the device, each a bit of a word. What asks for keys takes several joined by |; any of them
+/// will do. Stored and compared as numbers, hence no class.
+namespace VirtualKey {
+
+constexpr uint32_t Num0 = 0x1;  // up to Num9, each a bit higher
+constexpr uint32_t Star = 0x400;
+constexpr uint32_t Pound = 0x800;
+constexpr uint32_t Left = 0x10000;
+constexpr uint32_t Up = 0x20000;
+constexpr uint32_t Right = 0x40000;
+constexpr uint32_t Down = 0x80000;
+constexpr uint32_t Confirm = 0x100000;
+// One for each command label
+constexpr uint32_t Soft1 = 0x200000;
+constexpr uint32_t Soft2 = 0x400000;
+constexpr uint32_t Soft3 = 0x800000;
+constexpr uint32_t Soft4 = 0x1000000;
+constexpr uint32_t Clear = 0x80000000;
+
+constexpr uint32_t None = 0xFFFFFFFF;  // what asks for this key does nothing
+
+/// Not a key: asks whether the player wanted to go back in the last frame.
+constexpr uint32_t BackRequest = 0x8001;
+
+// Buttons of the pad: codes with one of these two bits
+constexpr uint32_t PadButton = 0x1000;
+constexpr uint32_t PadStick = 0x2000;
+
+}  // namespace VirtualKey
+}  // namespace vorel

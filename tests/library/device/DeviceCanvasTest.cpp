@@ -1,0 +1,487 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <string>
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "engine/Preferences.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/device/PadInput.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/TemporaryFolder.h"
+
+namespace vorel {
+namespace {
+
+/// Notes the pointer's changes: "press 10:20, drag 30:20".
+class TestView : public InputEvents {
+public:
+    void DrawContent(Graphics2D& /*g*/) override {}
+    void HandleEvent(const InputEvent& /*event*/) override {}
+    WheelUse GetWheelUse() const override { return wheelUse; }
+    void ReceivePointerSample(const PointerSample& sample) override {
+        static const char* const names[] = {"press", "release", "drag", "cancel", "", "added", "removed"};
+        if (!samples.empty()) samples += ", ";
+        samples += names[sample.kind & 7];
+        for (const PointerTouch& touch : sample.touches)
+            samples +=
+                " " + std::to_string(std::lround(touch.x)) + ":" + std::to_string(std::lround(touch.y));
+    }
+    std::string TakeSamples() { return std::exchange(samples, {}); }
+
+    WheelUse wheelUse = WheelUse::AsScreensNeed;
+
+private:
+    std::string samples;
+};
+
+class TestLayer : public InputLayer {
+    void PlaceViews() override {}
+};
+
+class TestScreen : public LibraryScreen {
+public:
+    TestScreen() : LibraryScreen(1) {}
+    bool OnBackKey() override {
+        ++backKeys;
+        return true;
+    }
+    bool OnAppEvent(const AppEvent& event) override {
+        openedPage = event.address;
+        return true;
+    }
+    KeyTaker FindKeyTaker(bool /*isOnTop*/) override { return {taker}; }
+
+    int backKeys = 0;
+    Text openedPage;
+    KeyHistory* taker = nullptr;
+};
+
+/// A device with a window, fed with events of the system. Each frame runs as the host and the stack run it.
+class Device : public testing::Test, private engine::Host {
+protected:
+    Device() {
+        layer.AddView(view);
+        device.SetInputLayer(&layer);
+        stack.Push(screen);
+        application.SetFrameRate(0);
+        application.Start(*this);
+        Frame();
+    }
+    ~Device() override { application.End(); }
+
+    void Frame(int count = 1) {
+        while (count-- > 0) {
+            clock.Advance(50);
+            application.StepFrame();
+        }
+    }
+
+    static void Push(SDL_Event event) { ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError(); }
+    static void Key(SDL_Keycode sign, bool down) {
+        SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_KEYDOWN : SDL_KEYUP)};
+        event.key.keysym.sym = sign;
+        Push(event);
+    }
+    static void Mouse(uint8_t button, bool down, int x, int y) {
+        SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP)};
+        event.button.button = button;
+        event.button.x = x;
+        event.button.y = y;
+        Push(event);
+    }
+    static void MoveMouse(int x, int y) {
+        SDL_Event event = {.type = SDL_MOUSEMOTION};
+        event.motion.x = x;
+        event.motion.y = y;
+        Push(event);
+    }
+    static void Wheel(int notches) {
+        SDL_Event event = {.type = SDL_MOUSEWHEEL};
+        event.wheel.y = notches;
+        Push(event);
+    }
+    static void Finger(uint32_t type, SDL_FingerID finger, float x, float y) {
+        SDL_Event event = {.type = type};
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        Push(event);
+    }
+    static void TurnToAnotherWindow() {
+        SDL_Event event = {.type = SDL_WINDOWEVENT};
+        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        Push(event);
+    }
+
+    engine::ManualClock clock{1'000'000};
+    engine::Application application{{.visible = false}};
+    ScreenStack stack;
+    DeviceCanvas device;
+    TestLayer layer;
+    const Ref<TestView> view = MakeRef<TestView>();
+    const Ref<TestScreen> screen = MakeRef<TestScreen>();
+
+private:
+    void OnUpdate() override {
+        PadInput::Update();
+        Win32KeyPoll::Poll();
+        device.PollPadButtons();
+    }
+    void OnTouch() override { device.HandleTouches(); }
+};
+
+}  // namespace
+
+TEST_F(Device, KeysArePressedOnceThenHeldAndRepeated) {
+    Key(SDLK_w, true);
+    Frame();
+    EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Up | VirtualKey::Confirm));
+    EXPECT_FALSE(device.KeyPressed(VirtualKey::Up));
+
+    Key(SDLK_UP, true);  // the same to the device
+    for (int frame = 1; frame < 10; ++frame) {
+        Frame();
+        EXPECT_FALSE(device.KeyPressed(VirtualKey::Up) || device.KeyRepeated(VirtualKey::Up)) << frame;
+    }
+    Frame();
+    EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
+
+    Key(SDLK_w, false);
+    Frame();
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Up));
+    Key(SDLK_UP, false);
+    Frame();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Up));
+
+    Key(SDLK_w, true);
+    Frame();
+    EXPECT_TRUE(device.KeyDoubleTapped(VirtualKey::Up));
+}
+
+TEST_F(Device, EveryKeyReachesItsPlace) {
+    const struct {
+        SDL_Keycode key;
+        uint32_t expected;
+    } cases[] = {
+        {SDLK_5, VirtualKey::Num0 << 5},
+        {SDLK_KP_5, VirtualKey::Num0 << 5},
+        {SDLK_a, VirtualKey::Left},
+        {SDLK_RIGHT, VirtualKey::Right},
+        {SDLK_SPACE, VirtualKey::Confirm},
+        {SDLK_RETURN, VirtualKey::Confirm},
+        {SDLK_q, VirtualKey::Soft1},
+        {SDLK_RSHIFT, VirtualKey::Soft2},
+        {SDLK_z, VirtualKey::Soft3},
+        {SDLK_c, VirtualKey::Soft4},
+        {SDLK_BACKSPACE, VirtualKey::Clear},
+        {SDLK_KP_MULTIPLY, VirtualKey::Star},
+    };
+    for (const auto& [key, expected] : cases) {
+        SCOPED_TRACE(SDL_GetKeyName(key));
+        Key(key, true);
+        Key(key, false);  // a short tap is a press too
+        Frame();
+        EXPECT_EQ(device.GetHeldKeys(), expected);
+        EXPECT_TRUE(device.KeyPressed(expected));
+        Frame();
+        EXPECT_EQ(device.GetHeldKeys(), 0u);
+    }
+}
+
+TEST_F(Device, EscapePressesTheCommandThatLeadsBack) {
+    device.SetCommandLabels(u"Build", nullptr, u"CLOSE", u"Menu");
+    device.ApplyCommandLabels();
+    Key(SDLK_ESCAPE, true);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::BackRequest));
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft3));
+    EXPECT_EQ(screen->backKeys, 0);
+    Frame();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Soft3));
+
+    Key(SDLK_m, true);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft4));
+    Key(SDLK_m, false);
+    Key(SDLK_x, true);
+    Frame();
+    Key(SDLK_x, false);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft4)) << "X stands in for a button of the pad";
+
+    device.SetCommandLabels(u"Build", u"", nullptr, nullptr);
+    device.ApplyCommandLabels();
+    Key(SDLK_ESCAPE, false);
+    Frame();
+    Key(SDLK_ESCAPE, true);
+    Mouse(SDL_BUTTON_RIGHT, true, 0, 0);
+    Frame();
+    EXPECT_EQ(screen->backKeys, 2);
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Clear));
+}
+
+TEST_F(Device, NothingHangsWhenTheFocusGoesInTheMiddle) {
+    Key(SDLK_d, true);
+    Mouse(SDL_BUTTON_LEFT, true, 10, 20);
+    Mouse(SDL_BUTTON_RIGHT, true, 10, 20);
+    Frame();
+    MoveMouse(30, 20);
+    Frame(2);
+    EXPECT_EQ(view->TakeSamples(), "press 10:20, drag 30:20");
+    EXPECT_EQ(device.GetHeldKeys(), VirtualKey::Right | VirtualKey::Clear);
+
+    TurnToAnotherWindow();
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "cancel 30:20");
+    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    EXPECT_FALSE(device.AnyKeyHeld() || device.HasPointerActivity());
+}
+
+TEST_F(Device, KeysGoToWhoeverHasTheFocusAndHangNowhere) {
+    {
+        KeyHistory node;
+        screen->taker = &node;
+        Key(SDLK_d, true);
+        Frame();
+        node.AdvanceFrame();
+        EXPECT_TRUE(node.KeyPressed(VirtualKey::Right));
+        EXPECT_FALSE(device.KeyPressed(VirtualKey::Right));
+
+        screen->taker = nullptr;
+        Frame();
+        node.AdvanceFrame();
+        EXPECT_FALSE(node.KeyHeld(VirtualKey::Right));
+        screen->taker = &node;
+        device.SetFocusedKeyHistory(&node);
+        Frame();
+        screen->taker = nullptr;
+    }
+    Frame();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+}
+
+TEST_F(Device, LocksEndByThemselves) {
+    Key(SDLK_d, true);
+    Frame();
+    device.LockUntilKeysReleased();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+    Key(SDLK_d, false);
+    Frame();
+    EXPECT_FALSE(device.IsInputLocked());
+
+    device.LockInputFor(100);
+    Frame();
+    EXPECT_TRUE(device.IsInputLocked());
+    Frame();
+    EXPECT_FALSE(device.IsInputLocked());
+
+    device.LockInputFor(15'000);  // as after the clock was set back
+    EXPECT_FALSE(device.IsInputLocked());
+}
+
+TEST_F(Device, AChangeOfScreensLetsGoOfAllKeys) {
+    Key(SDLK_RETURN, true);
+    Frame();
+    device.RunOnMainThread();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Confirm));
+    Frame(2);
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Confirm));
+
+    Key(SDLK_RETURN, false);
+    Frame();
+    Key(SDLK_RETURN, true);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+}
+
+TEST_F(Device, TheWheelStandsForTheArrowsThatScreensAskFor) {
+    device.KeyRepeated(VirtualKey::Up);
+    for (int step = 0; step < 2; ++step) {  // each step counts, without the delay of keys
+        Wheel(1);
+        Frame();
+        EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
+    }
+    Frame();
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Up));
+
+    Frame();  // nobody has asked for Up
+    Wheel(-1);
+    Frame();
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Right));
+    device.KeyHeld(VirtualKey::Up);
+    Wheel(-1);
+    Frame();
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Right));  // stays so as long as this screen is on top
+
+    stack.Push(MakeRef<TestScreen>());
+    device.KeyHeld(VirtualKey::Up);
+    Wheel(-1);
+    Frame();
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Down));
+}
+
+TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
+    view->wheelUse = WheelUse::Zoom;
+    Wheel(1);
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "press 0:360, added 0:360 500:360, drag 0:360 540:360");
+    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    device.PollPadButtons();  // as for a new screen, in the same frame
+    Frame(9);
+    EXPECT_EQ(view->TakeSamples(), "");
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "removed 0:360 540:360");
+}
+
+TEST_F(Device, ThePadPressesKeysAndMovesAPointer) {
+    const int index = SDL_JoystickAttachVirtual(
+        SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    Frame();
+    SDL_Joystick* pad = SDL_JoystickOpen(index);
+    const auto press = [&](int button, bool down) {
+        SDL_JoystickSetVirtualButton(pad, button, down);
+        Frame();
+    };
+
+    press(SDL_CONTROLLER_BUTTON_A, true);
+    EXPECT_TRUE(device.KeyHeld(0x1001));
+    EXPECT_FALSE(device.KeyPressed(0x1001));
+    press(SDL_CONTROLLER_BUTTON_A, false);
+    EXPECT_TRUE(device.KeyPressed(0x1001));
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    press(SDL_CONTROLLER_BUTTON_DPAD_DOWN, true);
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Down));
+    press(SDL_CONTROLLER_BUTTON_DPAD_DOWN, false);
+
+    const TemporaryFolder folder;
+    std::ofstream(folder / "buttons") << "nonsense\nup = 99\nsoft1=4\r\n confirm =x";
+    const KeyBindings bindings(folder / "buttons");
+    press(SDL_CONTROLLER_BUTTON_Y, true);
+    EXPECT_TRUE(bindings.IsHeld(static_cast<int32_t>(engine::Key::LeftShift)));
+    EXPECT_FALSE(bindings.IsHeld(static_cast<int32_t>(engine::Key::KeypadEnter)));
+    press(SDL_CONTROLLER_BUTTON_Y, false);
+
+    press(SDL_CONTROLLER_BUTTON_START, true);
+    press(SDL_CONTROLLER_BUTTON_START, false);
+    ASSERT_TRUE(device.IsCursorPointer());
+    press(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, true);
+    EXPECT_EQ(device.GetCursorPosition()->x, 640 + 12);
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+    press(SDL_CONTROLLER_BUTTON_A, true);
+    press(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, false);
+    press(SDL_CONTROLLER_BUTTON_A, false);
+    EXPECT_EQ(view->TakeSamples(), "press 664:360, release 664:360");
+
+    press(SDL_CONTROLLER_BUTTON_A, true);
+    device.CycleCursorMode();
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "press 664:360, release 664:360");
+    press(SDL_CONTROLLER_BUTTON_A, false);
+    device.CycleCursorMode();
+
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MAX);
+    Frame(20);
+    EXPECT_EQ(device.GetCursorPosition()->y, 720 - 8);
+
+    // A press that the lock hides still ends.
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT, SDL_JOYSTICK_AXIS_MAX);
+    Frame();
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Num0));
+    device.LockInputFor(60);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT, 0);
+    Frame(3);
+    EXPECT_EQ(device.GetHeldKeys(), 0u);
+
+    SDL_JoystickClose(pad);
+    SDL_JoystickDetachVirtual(index);
+}
+
+TEST_F(Device, FingersPressAloneAndJoinTogether) {
+    Finger(SDL_FINGERDOWN, 1, 0.5f, 0.5f);
+    Finger(SDL_FINGERDOWN, 2, 0.25f, 0.5f);
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "press 640:360, added 320:360");
+
+    Finger(SDL_FINGERMOTION, 1, 0.75f, 0.5f);
+    Finger(SDL_FINGERUP, 2, 0.25f, 0.5f);
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "drag 960:360, removed 320:360");
+
+    device.RunOnMainThread();
+    EXPECT_EQ(view->TakeSamples(), "cancel 960:360 320:360");
+    Finger(SDL_FINGERUP, 1, 0.75f, 0.5f);
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "");
+
+    Frame();
+    Finger(SDL_FINGERDOWN, 1, 0.5f, 0.5f);
+    Frame();
+    Finger(SDL_FINGERUP, 1, 0.5f, 0.5f);
+    Frame();
+    EXPECT_EQ(view->TakeSamples(), "press 640:360, release 640:360");
+}
+
+TEST_F(Device, OpensPagesOfTheWebAndNothingElse) {
+    const TemporaryFolder folder;
+    const std::filesystem::path browser = folder / "xdg-open", opened = folder / "opened";
+    std::ofstream(browser) << "#!/bin/sh\nprintf %s \"$1\" > " << opened << ".new\nmv " << opened << ".new "
+                           << opened << "\n";
+    std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+    const std::string path = folder.Path().string() + ":" + getenv("PATH");
+    const EnvironmentGuard withBrowser("PATH", path.c_str());
+
+    for (const Text& address : {Text(u""),
+                                Text(u"file:///etc/passwd"),
+                                Text(u"example.org"),
+                                Text(u"https://a b"),
+                                Text(u"http://a\n"),
+                                Text(u"javascript:alert(1)"),
+                                Text(u"https://")})
+        EXPECT_FALSE(device.OpenUrl(address)) << address;
+    EXPECT_TRUE(screen->openedPage.IsNull());
+
+    EXPECT_TRUE(device.OpenUrl(u"https://example.org/help?id=1&a=$(b)#top"));
+    EXPECT_EQ(screen->openedPage, u"https://example.org/help?id=1&a=$(b)#top");
+    for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i) SDL_Delay(10);
+    std::string address;
+    std::getline(std::ifstream(opened), address);
+    EXPECT_EQ(address, "https://example.org/help?id=1&a=$(b)&lang=en#top");
+}
+
+TEST(Display, TheCanvasFitsEveryWindow) {
+    const struct {
+        engine::Size window;
+        bool cap;
+        int32_t width, height;
+        float scale;
+    } cases[] = {
+        {{1920, 1080}, false, 1920, 1080, 450},
+        {{1024, 768}, false, 1024, 768, 320},
+        {{768, 1024}, false, 768, 576, 240},
+        {{3440, 1080}, false, 3440, 1080, 450},
+        {{3440, 1080}, true, 2700, 1080, 450},
+        {{480, 360}, false, 480, 360, 150},
+    };
+    AppHost host;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message()
+                     << c.window.width << " x " << c.window.height << (c.cap ? ", cut" : ""));
+        const engine::Application application({.size = c.window, .visible = false});
+        AppHost::SetCapCanvasWidth(c.cap);
+        EXPECT_EQ(AppHost::GetCanvasWidth(), c.width);
+        EXPECT_EQ(AppHost::GetCanvasHeight(), c.height);
+        EXPECT_EQ(AppHost::GetLayoutScale(), c.scale);
+    }
+    AppHost::SetCapCanvasWidth(false);
+}
+
+}  // namespace vorel
