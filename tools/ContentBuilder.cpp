@@ -1,6 +1,8 @@
 #include "tools/ContentBuilder.h"
 
 #include <algorithm>
+#include <functional>
+#include <future>
 #include <map>
 #include <set>
 #include <span>
@@ -46,6 +48,7 @@ public:
         ClaimTarget();
         AddFolder(sources);
         BuildPacks();
+        BuildSounds();
         for (const path& file : List("files")) {
             const SourceFile source = Read(sources / "files" / file, file.generic_string());
             Ship(source, source.name, source.bytes);
@@ -82,6 +85,24 @@ private:
             const SourceFile source{sources / "packs" / name, name, {}};
             Ship(source, source.name + ".pack", pack.ToBytes().Span());
         }
+    }
+
+    void BuildSounds() {
+        const path folder = sources / "sounds", instrumentFile = "instruments.txt";
+        std::vector<path> files = List("sounds");
+        if (files.empty()) return;
+        std::erase(files, instrumentFile);
+        const SourceFile instruments = Read(folder / instrumentFile, instrumentFile);
+
+        std::vector<SourceFile> scores;
+        for (const path& file : files)
+            scores.push_back(
+                Read(folder / file, "sounds/" + path(file).replace_extension(".ogg").generic_string()));
+        std::vector<std::future<std::vector<uint8_t>>> sounds;  // music takes long: all processors help
+        for (const SourceFile& score : scores)
+            sounds.push_back(
+                std::async(std::launch::async, ConvertSound, std::cref(instruments), std::cref(score)));
+        for (size_t i = 0; i < scores.size(); ++i) Ship(scores[i], scores[i].name, sounds[i].get());
     }
 
     std::vector<path> List(const path& folder) const {

@@ -8,3 +8,6 @@
 using Converter = void (*)(const SourceFile& source, PackWriter& pack);
 
 void ConvertText(const SourceFile& source, PackWriter& pack);
+
+/// Plays a score and gives the sound in Ogg Vorbis. Any thread.
+std::vector<uint8_t> ConvertSound(const SourceFile& instruments, const SourceFile& score);

@@ -84,6 +84,7 @@ const Field Fields[] = {
     FIELD(PostHostActions),
     FIELD(PlatformSwitchC),
     FIELD(SteamEnabled),
+    FIELD(MasterGain),
     FIELD(UseSpecialStorageForKind2),
     FIELD(StorageOptionA),
     FIELD(MapStreamText),

@@ -94,6 +94,7 @@ public:
     static inline bool PostHostActions = true;  // dialogs are posted and answered later
     static inline bool PlatformSwitchC = true;  // dialogs are drawn by the program itself
     static inline bool SteamEnabled = false;    // the platform's client is used
+    static inline int32_t MasterGain = 20;      // on the desktop the sounds' own volumes come out tiny
 
     // Storage
     static inline bool UseSpecialStorageForKind2 = true;  // data kind 2 lives in memory
@@ -119,7 +120,7 @@ public:
 
     // Counted while the program runs
     static inline int32_t DrawCountA = 0, DrawCountB = 0, DrawCountC = 0, DrawCountD = 0, DrawCountE = 0;
-    static inline int32_t TextureMemoryBytes = 0;
+    static inline std::atomic<int32_t> TextureMemoryBytes = 0;
     static inline std::atomic<int32_t> FrameCounter = 0;  // of the frame passes; starts over after 2147483646
 
     /// Copies the application's settings into the fields of their names, then what the player once chose.

@@ -1,0 +1,404 @@
+#include "library/graphics/ImageTexture.h"
+
+#include <algorithm>
+#include <limits>
+#include <mutex>
+#include <unordered_set>
+#include <utility>
+
+#include "engine/ImageFile.h"
+#include "engine/Renderer.h"
+#include "library/foundation/ByteArrayInputStream.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/ThreadWrapper.h"
+#include "library/graphics/EncodedImage.h"
+#include "library/graphics/ImagePack.h"
+#include "library/graphics/TextureAtlas.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/storage/StoragePaths.h"
+
+namespace vorel {
+namespace {
+
+constexpr engine::Size SizeBeforeLoad = {240, 240};
+
+std::mutex allImagesMutex;
+std::unordered_set<ImageTexture*> allImages;
+
+// Main thread only: images whose pixels may be let go. One that has none left stays until the next sweep.
+std::vector<Weak<ImageTexture>> residents;
+int32_t defaultKeepFrames = 0;
+int32_t maxCachedImages = 0;
+int64_t maxCachedPixels = 0;
+
+int32_t CountPixels(const std::shared_ptr<engine::Texture>& texture) {
+    return texture ? texture->GetSize().width * texture->GetSize().height : 0;
+}
+
+}  // namespace
+
+Bytes ImageTexture::Source::Read(const Text& fileName) const {
+    if (packKind < 0) return StoragePaths::ReadAllBytes(DataKind::Shipped, fileName);
+    const Ref<const ResourcePack> pack = ImagePack::OpenDataFilePack(packKind, packIndex);
+    return pack->Exists(fileName) ? pack->ReadBytes(fileName) : nullptr;
+}
+
+ImageTexture::ImageTexture(Private) {
+    const std::lock_guard lock(allImagesMutex);
+    allImages.insert(this);
+}
+
+ImageTexture::~ImageTexture() {
+    {
+        const std::lock_guard lock(allImagesMutex);
+        allImages.erase(this);
+    }
+    SetTexture(nullptr);
+    ReleaseTarget();
+    if (atlasEntry) MainThreadInvoker::Run([entry = atlasEntry] { TextureAtlasPage::Free(entry); }, Wait::No);
+}
+
+Ref<ImageTexture> ImageTexture::FromSource(Source source, const ImageOptions& options) {
+    auto image = CreateEmpty();
+    image->size = source.bytes.IsNull() ? SizeBeforeLoad : ReadEncodedSize(source.bytes);
+    image->source = std::move(source);
+    image->options = options;
+    image->pinned = false;
+    return image;
+}
+
+Ref<ImageTexture> ImageTexture::FromEncodedBytes(const Bytes& bytes, const ImageOptions& options) {
+    if (bytes.IsNull()) throw NullError("image: no bytes to load it from");
+    return FromSource({.bytes = bytes}, options);
+}
+
+Ref<ImageTexture> ImageTexture::FromFile(const Text& name, const ImageOptions& options) {
+    return FromSource({.name = name}, options);
+}
+
+Ref<ImageTexture> ImageTexture::FromFileWithPalette(const Text& name, const Text& paletteName,
+                                                    const ImageOptions& options) {
+    return FromSource({.name = name, .paletteName = paletteName}, options);
+}
+
+Ref<ImageTexture> ImageTexture::FromPackEntry(int32_t fileKind, int32_t fileIndex, const Text& name,
+                                              const Text& paletteName, const ImageOptions& options) {
+    return FromSource(
+        {.name = name, .paletteName = paletteName, .packKind = fileKind, .packIndex = fileIndex}, options);
+}
+
+Ref<ImageTexture> ImageTexture::CreateEmpty() {
+    return MakeRef<ImageTexture>(Private());
+}
+
+Ref<ImageTexture> ImageTexture::Create(int32_t width, int32_t height, const ImageOptions& options) {
+    auto image = FromTexture(std::make_shared<engine::Texture>(engine::Size{width, height}, options.filter));
+    image->options = options;
+    if (options.format == ImageFormat::Opaque) image->Fill(ColorArgb());
+    return image;
+}
+
+Ref<ImageTexture> ImageTexture::FromTexture(const std::shared_ptr<engine::Texture>& texture) {
+    auto image = CreateEmpty();
+    image->SetTexture(texture);
+    return image;
+}
+
+Ref<ImageTexture> ImageTexture::FromTarget(const std::shared_ptr<engine::Target>& target) {
+    auto image = CreateEmpty();
+    image->target = target;
+    image->size = target->GetSize();
+    return image;
+}
+
+Ref<ImageTexture> ImageTexture::LoadFromBytes(const Bytes& bytes, const ImageOptions& options) {
+    auto image = CreateEmpty();
+    image->options = options;
+    image->Decode(bytes);
+    return image;
+}
+
+Ref<ImageTexture> ImageTexture::LoadFromFile(const Text& name, const ImageOptions& options) {
+    return LoadFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, name), options);
+}
+
+Ref<ImageTexture> ImageTexture::LoadInBackground(std::function<Ref<ImageTexture>()> loader) {
+    auto image = CreateEmpty();
+    LoadIntoInBackground(image, std::move(loader));
+    return image;
+}
+
+void ImageTexture::LoadIntoInBackground(const Ref<ImageTexture>& image,
+                                        std::function<Ref<ImageTexture>()> loader) {
+    ThreadWrapper([waiting = Weak<ImageTexture>(image), loader = std::move(loader)] {
+        const Ref<ImageTexture> loaded = loader();
+        if (!loaded) return;
+        MainThreadInvoker::Run([&] {
+            const Ref<ImageTexture> target = waiting.lock();
+            if (target && !target->disposed) target->TakeFrom(*loaded);
+        });
+    }).Start();
+}
+
+void ImageTexture::TakeFrom(const ImageTexture& loaded) {
+    LeaveAtlas();
+    name = loaded.name;
+    packName = loaded.packName;
+    source = loaded.source;
+    options = loaded.options;
+    pinned = loaded.pinned;
+    displaySize = loaded.displaySize;
+    alpha = loaded.alpha;
+    alphaClass = loaded.alphaClass;
+    cells = loaded.cells;
+    partImages = loaded.partImages;
+    target = loaded.target;
+    SetTexture(loaded.texture);
+    size = loaded.size;
+    BecomeResident();
+}
+
+void ImageTexture::Run(const std::function<void()>& work) {
+    if (ofMainThread)
+        MainThreadInvoker::Run(work);
+    else
+        work();
+}
+
+void ImageTexture::SetTexture(std::shared_ptr<engine::Texture> newTexture) {
+    GameConfig::TextureMemoryBytes += CountPixels(newTexture) - CountPixels(texture);
+    texture = std::move(newTexture);
+    if (texture) size = texture->GetSize();
+}
+
+void ImageTexture::ReleaseTarget() {
+    if (!target) return;
+    MainThreadInvoker::Run([last = std::exchange(target, nullptr)] {}, Wait::No);
+}
+
+// Loading
+
+void ImageTexture::Decode(const Bytes& bytes) {
+    const engine::Image image = engine::DecodeImage(bytes.Span());
+    const auto decoded = std::make_shared<engine::Texture>(image.size, options.filter);
+    std::ranges::copy(image.pixels, decoded->Pixels().begin());
+    decoded->MarkChanged();
+    SetTexture(decoded);
+
+    const std::optional<ImageEncoding> encoding = DetectEncoding(bytes);
+    if (encoding == ImageEncoding::Jpeg)
+        alphaClass = AlphaClass::Opaque;
+    else if (encoding == ImageEncoding::Gif)
+        alphaClass = AlphaClass::CutOut;
+    if (options.format == ImageFormat::Opaque) ApplyAlpha(255);
+}
+
+void ImageTexture::Load() {
+    const Bytes bytes = source->bytes.IsNull() ? source->Read(source->name) : source->bytes;
+    if (bytes.IsNull()) {
+        DebugLog::Log(u"there is no picture " + source->name + u" for " + GetFullName(), *this);
+        return;
+    }
+    if (!source->paletteName.IsNull()) ReplacePalette(bytes, source->Read(source->paletteName));
+    Decode(bytes);
+    BecomeResident();
+    if (!cells && !source->name.IsNull()) LoadCells(source->Read(CompanionName(source->name)));
+}
+
+void ImageTexture::EnsureLoaded() {
+    Run([this] {
+        if (source && !HasPixels()) Load();
+    });
+}
+
+bool ImageTexture::PrepareForDraw() {
+    ofMainThread = true;
+    if (source && !HasPixels() && !loadFailed) {
+        try {
+            Load();
+        } catch (const Error& error) {
+            const Text which = name.IsNullOrEmpty() ? source->name : GetFullName();
+            DebugLog::Log(u"can't load " + which + u": " + Text::FromUtf8(error.what()), *this);
+        }
+        loadFailed = !HasPixels();
+    }
+    if (!resident) BecomeResident();
+    return HasPixels();
+}
+
+bool ImageTexture::HasPixels() const {
+    return texture || target || (atlasEntry && atlasEntry->placed);
+}
+
+bool ImageTexture::MarkDrawn() {
+    const int32_t now = GameConfig::FrameCounter;
+    return std::exchange(lastUsedFrame, now) != now;
+}
+
+const std::shared_ptr<engine::Texture>& ImageTexture::GetTexture() const {
+    return atlasEntry && atlasEntry->placed ? atlasEntry->page->GetImage()->texture : texture;
+}
+
+engine::Box ImageTexture::GetArea() const {
+    const bool placed = atlasEntry && atlasEntry->placed;
+    const int32_t left = placed ? atlasEntry->x : 0;
+    const int32_t top = placed ? atlasEntry->y : 0;
+    return {left, top, left + size.width, top + size.height};
+}
+
+Text ImageTexture::GetFullName() const {
+    return packName.IsNullOrEmpty() ? name : packName + u"/" + name;
+}
+
+// Cells
+
+void ImageTexture::LoadCells(const Bytes& bytes, const Array<Weak<ImageTexture>>& newPartImages) {
+    if (bytes.IsNull()) return;
+    ByteArrayInputStream input(bytes);
+    cells = ImageCells(input);
+    partImages = newPartImages;
+}
+
+Ref<ImageTexture> ImageTexture::GetPartImage(int32_t number) {
+    if (number == -1) return shared_from_this();
+    if (partImages.IsNull() || number < 0 || number >= partImages.Length()) return nullptr;
+    return partImages[number].lock();
+}
+
+Text ImageTexture::CompanionName(const Text& imageName) {
+    const int32_t comma = imageName.IndexOf(u',');
+    const Text file = comma < 0 ? imageName : imageName.Substring(0, comma);
+    const int32_t dot = file.LastIndexOf(u'.');
+    return (dot < 0 ? file : file.Substring(0, dot)) + u".cells";
+}
+
+// Letting go
+
+void ImageTexture::Unload() {
+    Run([this] {
+        loadFailed = false;
+        if (!source || !texture) return;
+        SetTexture(nullptr);
+        LeaveAtlas();
+    });
+}
+
+void ImageTexture::Dispose() {
+    Run([this] {
+        LeaveAtlas();
+        SetTexture(nullptr);
+        ReleaseTarget();
+        source.reset();
+        cells.reset();
+        partImages = nullptr;
+        queuedLabels.clear();
+        queuedNodes.clear();
+        size = {};
+        disposed = true;
+    });
+}
+
+void ImageTexture::LetGo() {
+    if (source)
+        Unload();
+    else
+        Dispose();
+}
+
+void ImageTexture::SetEvictable(bool evictable, int32_t newKeepFrames) {
+    Run([&] {
+        pinned = !evictable;
+        keepFrames = newKeepFrames;
+        BecomeResident();
+    });
+}
+
+void ImageTexture::BecomeResident() {
+    // What a worker has loaded is the worker's until it is drawn.
+    if (!texture || !CanGo() || !MainThreadInvoker::IsMainThread()) return;
+    ofMainThread = true;
+    lastUsedFrame = GameConfig::FrameCounter;
+    if (!resident) residents.push_back(weak_from_this());
+    resident = true;
+    MakeRoom(*this);
+}
+
+void ImageTexture::SetDefaultKeepFrames(int32_t frames) {
+    defaultKeepFrames = frames;
+}
+void ImageTexture::SetMaxCachedImages(int32_t count) {
+    maxCachedImages = count;
+}
+void ImageTexture::SetMaxCachedPixels(int64_t count) {
+    maxCachedPixels = count;
+}
+
+void ImageTexture::SweepExpired() {
+    const int32_t now = GameConfig::FrameCounter;
+    std::erase_if(residents, [&](const Weak<ImageTexture>& resident) {
+        const Ref<ImageTexture> image = resident.lock();
+        if (!image) return true;
+        const int32_t keepFrames = image->keepFrames == -1 ? defaultKeepFrames : image->keepFrames;
+        if (!image->pinned && keepFrames > 0 && now - image->lastUsedFrame > keepFrames) image->LetGo();
+        image->resident = image->texture != nullptr;
+        return !image->resident;
+    });
+}
+
+/// Lets go of the longest undrawn images until all limits are kept. A frame weighs as much as 100,000 pixels.
+void ImageTexture::MakeRoom(const ImageTexture& newest) {
+    const int32_t now = GameConfig::FrameCounter;
+    while (maxCachedImages > 0 || maxCachedPixels > 0) {
+        int32_t images = 0;
+        int64_t pixels = 0;
+        Ref<ImageTexture> oldest;
+        int64_t highestScore = std::numeric_limits<int64_t>::min();
+        for (const Weak<ImageTexture>& resident : residents) {
+            const Ref<ImageTexture> image = resident.lock();
+            if (!image || !image->texture) continue;
+            const int64_t imagePixels = CountPixels(image->texture);
+            const int64_t score = (int64_t{now} - image->lastUsedFrame) * 1000 - imagePixels / 100;
+            ++images;
+            pixels += imagePixels;
+            if (image.get() == &newest || !image->CanGo() || score <= highestScore) continue;
+            highestScore = score;
+            oldest = image;
+        }
+        const bool full = (maxCachedImages > 0 && images > maxCachedImages) ||
+                          (maxCachedPixels > 0 && pixels > maxCachedPixels);
+        if (!full || !oldest) return;
+        if (GameConfig::TextureDiagnostics && now - oldest->lastUsedFrame == 1)
+            DebugLog::Log(u"let go although just drawn: " + oldest->GetFullName(), newest);
+        oldest->LetGo();
+    }
+}
+
+void ImageTexture::DisposeAll() {
+    std::vector<Ref<ImageTexture>> images;
+    {
+        const std::lock_guard lock(allImagesMutex);
+        for (ImageTexture* image : allImages)
+            if (auto living = image->weak_from_this().lock()) images.push_back(std::move(living));
+    }
+    for (const Ref<ImageTexture>& image : images) image->Dispose();
+}
+
+// Atlas
+
+ImageTexture::Placement ImageTexture::SetAtlasPage(int32_t page) {
+    TextureAtlas& atlas = TextureAtlas::Instance();
+    if (!atlas.enabled) return Placement::NotPossible;
+    return MainThreadInvoker::RunWithResult([&] {
+        PrepareForDraw();
+        if (atlasEntry) atlasEntry->page->Detach(*this);
+        if (page == -1) return Placement::Done;
+        return texture ? atlas.AddImage(page, *this) : Placement::NotPossible;
+    });
+}
+
+void ImageTexture::LeaveAtlas() {
+    if (atlasEntry) atlasEntry->page->Remove(*this);
+}
+
+}  // namespace vorel

@@ -1,0 +1,140 @@
+#include "library/graphics/TextureAtlas.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "library/foundation/Error.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/storage/StoragePaths.h"
+
+namespace vorel {
+namespace {
+
+constexpr int32_t UsualSize = 512;
+constexpr size_t ImagesAtOnce = 32;
+
+void LoadQuietly(ImageTexture& image) {
+    try {
+        image.EnsureLoaded();
+    } catch (const Error&) {  // will be logged where the image is needed
+    }
+}
+
+}  // namespace
+
+TextureAtlas& TextureAtlas::Instance() {
+    static TextureAtlas atlas;
+    return atlas;
+}
+
+TextureAtlasPage* TextureAtlas::GetPage(int32_t index) const {
+    if (index < 0 || index >= PageCount())
+        throw IndexError("texture atlas: page " + std::to_string(index) + " of " +
+                         std::to_string(PageCount()));
+    return pages[static_cast<size_t>(index)].get();
+}
+
+std::vector<TextureAtlasPage*> TextureAtlas::SelectPages(int32_t index) const {
+    std::vector<TextureAtlasPage*> selected;
+    for (int32_t i = index < 0 ? 0 : index; i < (index < 0 ? PageCount() : index + 1); ++i)
+        if (TextureAtlasPage* page = GetPage(i)) selected.push_back(page);
+    return selected;
+}
+
+void TextureAtlas::CreatePage(int32_t index, int32_t width, int32_t height) {
+    if (!enabled) return;
+    MainThreadInvoker::Run([&] {
+        if (index < 0 || index >= MaxPages)
+            throw IndexError("texture atlas: there can't be a page " + std::to_string(index));
+        if (index >= PageCount()) pages.resize(static_cast<size_t>(index) + 1);
+        std::unique_ptr<TextureAtlasPage>& page = pages[static_cast<size_t>(index)];
+        page.reset();
+        page = std::make_unique<TextureAtlasPage>(index, IntPair{width, height});
+    });
+}
+
+void TextureAtlas::EnsurePage(int32_t index, int32_t size) {
+    MainThreadInvoker::Run([&] {
+        const TextureAtlasPage* page = index < PageCount() ? GetPage(index) : nullptr;
+        const bool fits =
+            page && (size < 1 || IntPair::Components(page->GetAskedSize()) == std::tie(size, size));
+        if (!fits) CreatePage(index, size < 1 ? UsualSize : size, size < 1 ? UsualSize : size);
+    });
+}
+
+void TextureAtlas::ClearPage(int32_t index) {
+    MainThreadInvoker::Run([&] {
+        if (index >= 0 && index < PageCount()) pages[static_cast<size_t>(index)].reset();
+    });
+}
+
+void TextureAtlas::Clear() {
+    MainThreadInvoker::Run([&] {
+        for (std::unique_ptr<TextureAtlasPage>& page : pages) page.reset();
+    });
+}
+
+void TextureAtlas::RepackPages(int32_t index) {
+    if (!enabled) return;
+    MainThreadInvoker::Run([&] {
+        for (TextureAtlasPage* page : SelectPages(index)) page->Repack();
+    });
+}
+
+ImageTexture::Placement TextureAtlas::AddImage(int32_t index, ImageTexture& image) {
+    EnsurePage(index, 0);
+    return GetPage(index)->Add(image);
+}
+
+void TextureAtlas::AddImages(int32_t first, int32_t count, int32_t size,
+                             std::vector<Ref<ImageTexture>> images, const Text& index) {
+    if (!enabled || count < 1) return;
+    EnsurePage(first, size);
+    if (!index.IsNull()) MainThreadInvoker::Run([&] { GetPage(first)->LoadIndex(index); });
+
+    std::erase(images, nullptr);
+    TextureAtlasPage::SortForPacking(images);
+    const auto place = [&](const Ref<ImageTexture>& image) {
+        for (int32_t page = first; page < first + count; ++page) {
+            EnsurePage(page, size);
+            if (image->SetAtlasPage(page) != ImageTexture::Placement::PageFull) return;
+        }
+    };
+    // A worker leaves the main thread only the placing, and time for its frames in between. Besides, few
+    // images at once take little memory beside the pages.
+    for (std::span rest(images); !rest.empty();) {
+        const std::span next = rest.first(std::min(rest.size(), ImagesAtOnce));
+        rest = rest.subspan(next.size());
+        for (const Ref<ImageTexture>& image : next) LoadQuietly(*image);
+        MainThreadInvoker::Run([&] { std::ranges::for_each(next, place); });
+    }
+}
+
+void TextureAtlas::SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image, const Text& indexText,
+                                   std::span<const Text> excluded) {
+    if (!enabled) return;
+    MainThreadInvoker::Run([&] {
+        CreatePage(index, image->GetWidth(), image->GetHeight());
+        GetPage(index)->SetPrebuilt(image, indexText, excluded);
+    });
+}
+
+Ref<ImageTexture> TextureAtlas::FindPrebuiltImage(const Text& name, const Bytes& encoded) {
+    return MainThreadInvoker::RunWithResult([&]() -> Ref<ImageTexture> {
+        for (TextureAtlasPage* page : SelectPages(-1))
+            if (Ref<ImageTexture> image = page->FindPrebuiltImage(name, encoded)) return image;
+        return nullptr;
+    });
+}
+
+void TextureAtlas::ExportPages(int32_t index) {
+    const Text folder = u"atlas/";
+    MainThreadInvoker::Run([&] {
+        StoragePaths::DeleteFile(DataKind::UserFiles, folder);
+        for (const TextureAtlasPage* page : SelectPages(index))
+            if (page->GetUsage().count > 0) page->WriteFiles(folder);
+    });
+}
+
+}  // namespace vorel

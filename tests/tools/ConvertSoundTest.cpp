@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+
+#include "engine/Audio.h"
+#include "library/foundation/Error.h"
+#include "tools/Converters.h"
+
+namespace {
+
+SourceFile Source(const std::string& name, std::string_view text) {
+    return {name, name, {text.begin(), text.end()}};
+}
+
+const SourceFile Instruments = Source("instruments.txt",
+                                      "# two of them\n"
+                                      "\n"
+                                      "organ volume 100 attack 20 release 20 partials 1:100\n"
+                                      "bell volume 5 attack 3 decay 300 release 20 partials 1:100 3:20\n");
+
+std::shared_ptr<engine::SoundClip> Play(std::string_view score) {
+    return engine::SoundClip::Decode(ConvertSound(Instruments, Source("score.txt", score)));
+}
+
+int Loudest(auto begin, auto end) {
+    int loudest = 0;
+    for (; begin != end; ++begin) loudest = std::max(loudest, std::abs(static_cast<int>(*begin)));
+    return loudest;
+}
+
+}  // namespace
+
+TEST(ConvertSound, NamesTheLineThatIsWrong) {
+    const struct {
+        std::string_view instruments, score;
+        std::string complaint;
+    } cases[] = {
+        {"", "organ D4 H4", "score.txt:1: \"H4\" is no note"},
+        {"", "organ D4\n\n# A\norgan D4+", "score.txt:4: \"\" is no note"},
+        {"", "organ D4 | D4 . . . .", "score.txt:1: a bar can't have 5 steps"},
+        {"", "organ -", "score.txt:1: - holds on nothing"},
+        {"", "organ %", "score.txt:1: % repeats no whole bar"},
+        {"", "organ D4 | %\nbell D4", "score.txt:2: \"bell\" ends after 1 bars of 2"},
+        {"", "harp D4", "score.txt:1: there is no instrument \"harp\""},
+        {"", "tempo fast\norgan D4", "score.txt:1: \"fast\" is no number from 20 to 400"},
+        {"", "order a b\nsection a\norgan D4", "score.txt:1: there is no section \"b\""},
+        {"", "section a\norgan D4\nsection a", "score.txt:3: there is another section"},
+        {"", "organ .", "score.txt: there is nothing to hear"},
+        {"\nharp attack 5 release 5", "", "instruments.txt:2: has no partials"},
+        {"harp partials 1:100", "", "instruments.txt:1: would click"},
+        {"harp strings 5", "", "instruments.txt:1: unknown property \"strings\""},
+        {"harp attack 5 release 5 partials 1", "", "instruments.txt:1: \"1\" is no partial"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.complaint);
+        const SourceFile own = Source("instruments.txt", c.instruments);
+        try {
+            ConvertSound(c.instruments.empty() ? Instruments : own, Source("score.txt", c.score));
+            ADD_FAILURE() << "accepted";
+        } catch (const vorel::FormatError& error) {
+            EXPECT_EQ(std::string(error.what()).find(c.complaint), 0u) << error.what();
+        }
+    }
+}
+
+TEST(ConvertSound, LeadsTheEndOfALoopIntoItsBeginning) {
+    // The note at the end rings on at the beginning.
+    const auto clip = Play("loop\ntempo 240\norder b a\nsection a\norgan A3 A3\nsection b\norgan A3 A3");
+    const std::vector<int16_t>& samples = clip->samples;
+    EXPECT_EQ(samples.size(), 2u * 2 * 44100);
+
+    const auto step = [&](size_t i) {
+        return std::abs(samples[i % samples.size()] - samples[(i + 2) % samples.size()]);
+    };
+    int greatest = 0;
+    for (size_t i = 0; i + 4 < samples.size(); ++i) greatest = std::max(greatest, step(i));
+    EXPECT_LE(step(samples.size() - 2), greatest);
+    EXPECT_GT(Loudest(samples.begin(), samples.begin() + 400), 50);
+}
+
+TEST(ConvertSound, MakesEffectsEquallyLoudWithoutClicks) {
+    const auto soft = Play("beats 1\nbell D5"), loud = Play("beats 1\nbell D5+D5+D5"),
+               quieter = Play("gain -6\nbeats 1\nbell D5");
+    const auto peak = [](const auto& clip) { return Loudest(clip->samples.begin(), clip->samples.end()); };
+    EXPECT_NEAR(peak(soft), peak(loud), peak(soft) / 50);
+    EXPECT_NEAR(peak(soft), peak(quieter) * 2, peak(soft) / 20);
+    EXPECT_LT(peak(soft), 30000);
+    EXPECT_LE(Loudest(soft->samples.begin(), soft->samples.begin() + 100), 10);
+    EXPECT_LE(Loudest(soft->samples.end() - 100, soft->samples.end()), 10);
+    EXPECT_LT(soft->samples.size(), 2u * 2 * 44100) << "the silence at the end is cut";
+}
