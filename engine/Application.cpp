@@ -3,8 +3,13 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/Clock.h"
+#include "engine/Error.h"
+#include "engine/Files.h"
+#include "engine/ImageFile.h"
+#include "engine/Log.h"
 #include "engine/Renderer.h"
 
 namespace engine {
@@ -65,7 +70,19 @@ void Application::StepFrame() {
     if (!host->OnRepaint()) return;
 
     window->GetRenderer().Flush();
+    if (!frameFile.empty()) SaveFrame(std::exchange(frameFile, {}));  // shown frames can't be read any more
     window->Present();
+}
+
+void Application::SaveFrame(const std::filesystem::path& file) {
+    try {
+        Image image = {window->GetSize(), {}};
+        image.pixels.resize(size_t(image.size.width) * image.size.height * 4);
+        window->GetRenderer().ReadPixels(nullptr, {0, 0, image.size.width, image.size.height}, image.pixels);
+        Files::Write(file, EncodePng(image));
+    } catch (const Error& error) {
+        Log(error.what());
+    }
 }
 
 void Application::End() {

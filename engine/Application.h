@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 
 #include "engine/Input.h"
@@ -46,6 +47,9 @@ public:
     void SetFrameRate(int rate) { frameRate = rate; }
     int GetFrameRate() const { return frameRate; }
 
+    /// Writes the next frame that is drawn to a PNG file. A failure is only logged.
+    void SaveNextFrame(const std::filesystem::path& file) { frameFile = file; }
+
     /// Runs until `Quit`, at most for so many frames (-1: for ever). Ctrl+C and the system's request to end
     /// quit too.
     void Run(Host& host, int frames = -1);
@@ -61,6 +65,7 @@ public:
 private:
     void AwaitFrame();
     void TakeEvents();
+    void SaveFrame(const std::filesystem::path& file);
 
     std::unique_ptr<Window> window;
     Input input;
@@ -71,6 +76,7 @@ private:
     Window::State state = Window::State::Normal;
     bool running = false;
     bool quitting = false;
+    std::filesystem::path frameFile;  // empty: the frame isn't saved
 };
 
 }  // namespace engine

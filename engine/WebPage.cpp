@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/Log.h"
+#include "engine/PlatformClient.h"
 
 namespace engine {
 namespace {
@@ -33,6 +34,7 @@ bool OpenWebPage(const std::string& address) {
         Log("asked to open a web page by what is no address of the web");
         return false;
     }
+    if (PlatformClient::Get().OpenOverlayPage(address)) return true;
     if (SDL_OpenURL(address.c_str()) == 0) return true;
     Log("no browser for " + address + ": " + SDL_GetError());
     return false;

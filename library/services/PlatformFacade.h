@@ -8,23 +8,25 @@
 
 namespace vorel {
 
-/// What the library asks of the platform that it runs on. A desktop offers little of it.
+class TextDialog;
+
+/// What the library asks of the platform that it runs on. A desktop lacks some of it, and answers so.
 class PlatformFacade {
 public:
+    /// Into the log, also when `GameConfig::LoggingEnabled` is off. Any thread.
     static void LogOnMainThread(const Text& line);
 
-    /// The language of the platform's client, by the client's own name; null without a client.
-    static Text GetClientLanguage();
-    /// What the platform's host calls this program; empty without a host.
-    static Text GetCachedHostValue();
-    /// Whom the platform's client has signed in; 0 without a client.
-    static uint64_t GetUserId();
+    // The platform's client and host. Any thread.
 
-    /// Whether the platform keeps the clock that is synchronised with the server.
-    static bool StartPlatformClock();
-    static int64_t GetTimeMillis();
+    /// The language of the client, by its own name; null without a client.
+    static Text GetClientLanguage();
+    /// Whom the client has signed in; 0 without a client.
+    static uint64_t GetUserId();
+    /// What the host calls this program.
+    static Text GetCachedHostValue() { return u""; }
 
     // The screen, in pixels. Any thread: others than the main one get what that saw last.
+
     static IntPair GetScreenSize();
     /// The part of the screen that is drawn on: never narrower than 4:3, nor wider than 5:2 where the host
     /// limits it.
@@ -33,14 +35,37 @@ public:
     static float GetLayoutScale(int32_t width, int32_t height);
     static bool IsFullScreen();
 
-    /// A desktop has nothing to shake.
     static void Vibrate(int64_t /*milliseconds*/) {}
 
-    // The platform's own storage of small files
+    // The platform's own storage of small files, beside the disk
+
     static void WritePlatformFile(const Text& name, const Bytes& bytes);
-    static Bytes ReadPlatformFile(const Text& name);  // null: no such file
-    static void DeletePlatformFile(const Text& name);
-    static Array<Text> ListPlatformFiles();
+    static Bytes ReadPlatformFile(const Text& /*name*/) { return nullptr; }  // null: no such file
+    static void DeletePlatformFile(const Text& /*name*/) {}
+    static Array<Text> ListPlatformFiles() { return Array<Text>(0); }
+
+    // Files for the player. Any thread.
+
+    /// Keeps an encoded picture in the folder for screenshots, where each language but the base language has
+    /// a folder of its own, and returns the file. A name without " - " gets the time before it; "{time}"
+    /// stands for the time too.
+    static Text SaveScreenshot(const Text& fileName, const Bytes& bytes);
+    static Text SaveScreenshotPlain(const Text& fileName, const Bytes& bytes);  // the same for all languages
+    /// Deletes the pictures that were made for reports.
+    static void DeleteReportFolder();
+
+    // Typing a text, for `GamepadTextEntry`. Main thread only.
+
+    /// Null: there is no dialog to type in, and every entry is cancelled at once.
+    static void SetTextDialog(TextDialog* dialog) { textDialog = dialog; }
+    static void BeginGamepadTextInput(const Text& title, const Text& text, const Text& confirmLabel,
+                                      const Text& cancelLabel);
+    static bool IsGamepadTextInputDone();
+    static Text GetGamepadTextInputResult();  // null: cancelled
+    static void CancelGamepadTextInput();
+
+private:
+    static inline TextDialog* textDialog = nullptr;
 };
 
 }  // namespace vorel

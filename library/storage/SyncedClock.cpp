@@ -10,7 +10,6 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/SystemUtil.h"
 #include "library/foundation/ThreadWrapper.h"
-#include "library/services/PlatformFacade.h"
 #include "library/services/WebResourceClient.h"
 
 namespace vorel {
@@ -29,7 +28,6 @@ struct SyncedClockState {
 
 struct Shared {
     std::mutex mutex;  // guards all of it, and the running clock
-    bool started = false;
     std::shared_ptr<SyncedClockState> clock;
     bool resyncing = false;
 };
@@ -87,25 +85,16 @@ void ResyncLoop() {
 }  // namespace
 
 int64_t SyncedClock::GetTimeMillis() {
-    Shared& shared = GetShared();
-    {
-        const std::lock_guard lock(shared.mutex);
-        if (shared.clock) return shared.clock->value;
-        if (!shared.started) return SystemUtil::CurrentTimeMillis();
-    }
-    return PlatformFacade::GetTimeMillis();
+    const std::lock_guard lock(GetShared().mutex);
+    const auto& clock = GetShared().clock;
+    return clock ? clock->value : SystemUtil::CurrentTimeMillis();
 }
 
 void SyncedClock::Start(int64_t timeMillis, int32_t intervalMs) {
     Shared& shared = GetShared();
-    const bool isPlatforms = PlatformFacade::StartPlatformClock();
-
     const std::lock_guard lock(shared.mutex);
     // An answer that comes after the clock was stopped must not bring it back.
     if (isResyncThread && !shared.clock) return;
-
-    shared.started = true;
-    if (isPlatforms) return;
 
     if (!shared.clock) shared.clock = std::make_shared<SyncedClockState>();
     SyncedClockState& clock = *shared.clock;

@@ -16,6 +16,11 @@ inline constinit const Text InterfaceTexts[] = {
     u"This didn't work. Please try again later.",
     u"An error has occurred.",
     u"The language can't be loaded.",
+    u"Text entry",
+    u"a text",
+    u"Please enter {0}.",
+    u"These characters can't be used: {0}",
+    u"This text is too long. Letters that fit: {0}",
 };
 
 /// Terms that come before those of translation files: the text as it's written, then one cell for each family

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+
+namespace engine {
+
+/// The client of the store that the program came from. What stands here are the answers of an absent one;
+/// whoever brings a real one derives from this. Main thread only, but for the questions about the user.
+class PlatformClient {
+public:
+    virtual ~PlatformClient() = default;
+
+    /// The one that was set, else the absent one.
+    static PlatformClient& Get() {
+        static PlatformClient absent;
+        PlatformClient* const client = current;
+        return client ? *client : absent;
+    }
+    /// Before anything asks it, and null before its end.
+    static void Set(PlatformClient* client) { current = client; }
+
+    // The user
+    virtual uint64_t GetUserId() const { return 0; }
+    virtual std::string GetLanguage() const { return {}; }  // by the client's own name; empty: none
+
+    /// Shows a page of the web above the program. False: it can't.
+    virtual bool OpenOverlayPage(const std::string& /*address*/) { return false; }
+    virtual bool IsControllerConnected() const { return false; }
+    /// What the player has typed on the client's own keyboard.
+    virtual std::string GetEnteredText() const { return {}; }
+
+    // Achievements, known after `onStatisticsReceived`. False or nothing: it didn't work.
+    virtual uint64_t GetGameId() const { return 0; }
+    virtual bool RequestStatistics() { return false; }
+    virtual std::optional<bool> IsAchieved(const std::string& /*id*/) const { return {}; }
+    virtual bool SetAchieved(const std::string& /*id*/, bool /*achieved*/) { return false; }
+    virtual bool StoreStatistics() { return false; }
+
+    // What the client tells by itself, also about other games
+    static constexpr int Success = 1, InvalidParameter = 8;  // other results are failures too
+    std::function<void(uint64_t game, int result)> onStatisticsReceived, onStatisticsStored;
+    std::function<void(bool submitted)> onKeyboardDismissed;
+
+private:
+    static inline std::atomic<PlatformClient*> current = nullptr;
+};
+
+}  // namespace engine

@@ -1,0 +1,86 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/PlatformClient.h"
+#include "library/foundation/GameConfig.h"
+#include "library/host/AppHost.h"
+#include "library/services/PlatformFacade.h"
+#include "library/text/TextResources.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/TemporaryFolder.h"
+
+namespace vorel {
+namespace {
+
+TEST(PlatformFacade, FitsTheCanvasIntoTheWindow) {
+    engine::Application application({.smallest = {100, 100}, .visible = false});
+    const struct {
+        const char* name;
+        engine::Size window;
+        bool limited;
+        IntPair canvas;
+        float scale;
+    } cases[] = {
+        {"usual", {1280, 720}, true, {1280, 720}, 300},
+        {"as narrow as it gets", {400, 300}, true, {400, 300}, 125},
+        {"upright", {540, 960}, true, {540, 405}, 168.75f},
+        {"wide, limited", {1720, 500}, true, {1250, 500}, 208.33333f},
+        {"wide", {1720, 500}, false, {1720, 500}, 208.33333f},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        application.GetWindow().SetSize(c.window);
+        AppHost::SetCapCanvasWidth(c.limited);
+        const IntPair canvas = PlatformFacade::GetCanvasSize();
+        EXPECT_EQ(canvas.x, c.canvas.x);
+        EXPECT_EQ(canvas.y, c.canvas.y);
+        EXPECT_FLOAT_EQ(PlatformFacade::GetLayoutScale(240, 240), c.scale);
+    }
+    AppHost::SetCapCanvasWidth(false);
+}
+
+TEST(PlatformFacade, KeepsScreenshotsForThePlayer) {
+    GameConfig::LoggingEnabled = false;
+    const TemporaryFolder data;
+    const EnvironmentGuard folder("XDG_DATA_HOME", data.Path().c_str());
+    const engine::ManualClock clock(0);  // 9 o'clock in the zone of the program
+
+    const Text path = PlatformFacade::SaveScreenshotPlain(u"../map.png", {1, 2});
+    EXPECT_EQ(engine::Files::Read(path.ToUtf8()), (std::vector<uint8_t>{1, 2}));
+    GameConfig::LanguageIndex = 1;
+    TextResources::Reset();
+    PlatformFacade::SaveScreenshot(u"map - {time}.png", {3});
+    GameConfig::LanguageIndex = -1;
+    TextResources::Reset();
+    engine::Files::Write(data / "concourse/reports/1.png", {});
+    PlatformFacade::DeleteReportFolder();
+
+    const std::vector<engine::Files::Path> expected = {
+        "concourse/screenshots/1970-01-01 09.00.00 - ..-map.png",
+        "concourse/screenshots/en/map - 1970-01-01 09.00.00.png",
+    };
+    EXPECT_EQ(engine::Files::List(data.Path()), expected);
+    GameConfig::LoggingEnabled = true;
+}
+
+TEST(PlatformFacade, AsksTheClientForItsUser) {
+    EXPECT_TRUE(PlatformFacade::GetClientLanguage().IsNull());
+    EXPECT_EQ(PlatformFacade::GetUserId(), 0u);
+
+    struct : engine::PlatformClient {
+        uint64_t GetUserId() const override { return 5; }
+        std::string GetLanguage() const override { return "german"; }
+    } client;
+    engine::PlatformClient::Set(&client);
+    EXPECT_EQ(PlatformFacade::GetClientLanguage(), u"german");
+    EXPECT_EQ(PlatformFacade::GetUserId(), 5u);
+    engine::PlatformClient::Set(nullptr);
+}
+
+}  // namespace
+}  // namespace vorel
