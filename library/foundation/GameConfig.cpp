@@ -107,6 +107,12 @@ const Field Fields[] = {
     FIELD(ServerAddressE),
     FIELD(ServerAddressF),
     FIELD(ServerAddressG),
+    FIELD(ApiAddress),
+    FIELD(TestApiAddress),
+    FIELD(BulkAddressA),
+    FIELD(BulkAddressB),
+    FIELD(TransferAddress),
+    FIELD(RequestKey),
 };
 
 #undef FIELD

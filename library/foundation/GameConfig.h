@@ -117,6 +117,11 @@ public:
     static inline Text WebPageAddress;
     static inline Text ServerAddressA, ServerAddressB, ServerAddressC, ServerAddressD, ServerAddressE,
         ServerAddressF, ServerAddressG;
+    static inline Text ApiAddress, TestApiAddress;  // of what the server offers to every application
+    static inline Text BulkAddressA, BulkAddressB;  // hosts for what is large
+    static inline Text TransferAddress;             // takes reports and keeps what players hand over
+    /// Scrambles the parameters of requests. The server needs the same.
+    static inline Text RequestKey = u"q7T";
 
     // Counted while the program runs
     static inline int32_t DrawCountA = 0, DrawCountB = 0, DrawCountC = 0, DrawCountD = 0, DrawCountE = 0;

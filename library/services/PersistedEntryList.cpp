@@ -1,0 +1,185 @@
+#include "library/services/PersistedEntryList.h"
+
+#include <array>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <random>
+#include <string>
+#include <string_view>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/ThreadWrapper.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/services/PlatformFacade.h"
+#include "library/services/RequestObject.h"
+#include "library/storage/PrefsStore.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+namespace {
+
+constexpr Text Key = u"requests.waiting";
+constexpr Text Version = u"1";  // before the entries, which are lines of fields with tabs between them
+constexpr Text LineSeparator = u"\n";
+constexpr Text FieldSeparator = u"\t";
+
+struct Entry {
+    Text address;
+    int32_t failures = 0;
+    int64_t created = 0;  // milliseconds since the start of 1970
+};
+
+struct Shared {
+    std::mutex mutex;           // guards all of it
+    std::deque<Entry> entries;  // the oldest first; only the worker takes entries out
+    bool isLoaded = false;
+    bool isWorking = false;
+};
+
+Shared& GetShared() {
+    static Shared& shared = *new Shared;  // never destroyed: the worker may outlive the statics
+    return shared;
+}
+
+std::optional<Text> FirstAddress() {
+    const std::lock_guard lock(GetShared().mutex);
+    if (GetShared().entries.empty()) return std::nullopt;
+    return GetShared().entries.front().address;
+}
+
+Entry ReadEntry(const Text& line) {
+    const Array<Text> fields = TextTools::SplitText(line, FieldSeparator);
+    return {fields[0], BoxedInt::Parse(fields[1]), BoxedLong::Parse(fields[2])};
+}
+
+std::string HexDigits(uint32_t value, int count) {
+    std::string digits(static_cast<size_t>(count), '0');
+    for (auto digit = digits.rbegin(); digit != digits.rend(); ++digit, value >>= 4)
+        *digit = "0123456789abcdef"[value & 0xF];
+    return digits;
+}
+
+}  // namespace
+
+void PersistedEntryList::Load() {
+    Shared& shared = GetShared();
+    {
+        const std::lock_guard lock(shared.mutex);
+        if (shared.isLoaded) return;
+        shared.isLoaded = true;
+    }
+    try {
+        const Text stored = PrefsStore::GetString(Key, nullptr);
+        if (stored.IsNullOrEmpty()) {
+            SaveOnMainThread();
+        } else {
+            const std::lock_guard lock(shared.mutex);
+            for (const Text& line : TextTools::SplitText(stored.Substring(1), LineSeparator))
+                shared.entries.push_back(ReadEntry(line));
+        }
+    } catch (const Error&) {
+        return;  // what was read until then is sent later
+    }
+    StartWorker();
+}
+
+void PersistedEntryList::Unload() {
+    const std::lock_guard lock(GetShared().mutex);
+    GetShared().entries.clear();
+    GetShared().isLoaded = false;
+}
+
+void PersistedEntryList::StartWorker() {
+    Shared& shared = GetShared();
+    const std::lock_guard lock(shared.mutex);
+    if (!shared.isLoaded || shared.isWorking || shared.entries.empty() || GameConfig::DesktopMode) return;
+    ThreadWrapper(WorkerLoop).Start();
+    shared.isWorking = true;
+}
+
+void PersistedEntryList::WorkerLoop() {
+    struct Mark {
+        ~Mark() {
+            const std::lock_guard lock(GetShared().mutex);
+            GetShared().isWorking = false;
+        }
+    } const mark;
+
+    try {
+        while (const std::optional<Text> address = FirstAddress()) {
+            try {
+                RequestObject().SendFirst(*address, nullptr, ReplyStatus::None);
+            } catch (const std::exception&) {
+                {
+                    const std::lock_guard lock(GetShared().mutex);
+                    ++GetShared().entries.front().failures;
+                }
+                SaveOnMainThread();
+                throw;
+            }
+            {
+                const std::lock_guard lock(GetShared().mutex);
+                GetShared().entries.pop_front();
+            }
+            SaveOnMainThread();
+        }
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
+void PersistedEntryList::SaveOnMainThread() {
+    MainThreadInvoker::Run(Save);
+}
+
+void PersistedEntryList::Save() {
+    Text stored = Version;
+    {
+        Shared& shared = GetShared();
+        const std::lock_guard lock(shared.mutex);
+        if (!shared.isLoaded) return;
+        for (const Entry& entry : shared.entries) {
+            if (&entry != &shared.entries.front()) stored += LineSeparator;
+            stored += entry.address + FieldSeparator + BoxedInt::ToText(entry.failures) + FieldSeparator +
+                      BoxedLong::ToText(entry.created);
+        }
+    }
+    PrefsStore::SetString(Key, stored);
+    PrefsStore::Save();
+}
+
+Text PersistedEntryList::EscapeText(const Text& text) {
+    constexpr std::string_view Unreserved =
+        "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    std::string escaped;
+    for (const char letter : text.ToUtf8()) {
+        if (Unreserved.find(letter) != Unreserved.npos) {
+            escaped += letter;
+            continue;
+        }
+        constexpr std::string_view Digits = "0123456789ABCDEF";
+        const auto byte = static_cast<uint8_t>(letter);
+        escaped += {'%', Digits[byte >> 4], Digits[byte & 0xF]};
+    }
+    return Text::FromUtf8(escaped);
+}
+
+Text PersistedEntryList::NewIdText() {
+    std::random_device random;
+    const std::array<uint32_t, 4> bits = {random(), random(), random(), random()};
+    constexpr uint32_t RandomKind = 0x4000, Variant = 0x8000;  // as RFC 4122 marks random identifiers
+    return Text::FromUtf8(HexDigits(bits[0], 8) + '-' + HexDigits(bits[1] >> 16, 4) + '-' +
+                          HexDigits(RandomKind | (bits[1] & 0x0FFF), 4) + '-' +
+                          HexDigits(Variant | (bits[2] >> 16 & 0x3FFF), 4) + '-' + HexDigits(bits[2], 4) +
+                          HexDigits(bits[3], 8));
+}
+
+Text PersistedEntryList::HostValueTail() {
+    const Text value = PlatformFacade::GetCachedHostValue();
+    return value.Substring(value.LastIndexOf(u'/') + 1);
+}
+
+}  // namespace vorel

@@ -1,0 +1,103 @@
+#include "tests/server/GameServer.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "library/foundation/Base64Util.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/HashText.h"
+#include "library/foundation/StringUtil.h"
+#include "library/foundation/UrlEncoder.h"
+#include "library/services/Protocol.h"
+#include "library/storage/XorScrambler.h"
+
+using namespace vorel;
+
+namespace {
+
+std::string NameOf(const Text& parameter) {
+    return parameter.Substring(1, parameter.Length() - 1).ToUtf8();
+}
+
+void ReadParameters(std::string_view query, std::map<std::string, std::string>& parameters) {
+    while (!query.empty()) {
+        const std::string_view piece = query.substr(0, query.find('&'));
+        query.remove_prefix(std::min(piece.size() + 1, query.size()));
+        const size_t mark = piece.find('=');
+        if (mark == piece.npos) continue;
+        const Text value = UrlEncoder::Decode(Text::FromUtf8(piece.substr(mark + 1)));
+        parameters[std::string(piece.substr(0, mark))] = value.ToUtf8();
+    }
+}
+
+bool TakeTrailer(std::vector<uint8_t>& body) {
+    if (!GameConfig::RequestOptionB) return true;
+    if (body.size() < 4) return false;
+    uint32_t trailer = 0;
+    for (size_t i = body.size() - 4; i < body.size(); ++i) trailer = trailer << 8 | body[i];
+    body.resize(body.size() - 4);
+    return trailer == static_cast<uint32_t>(Protocol::BodyTrailer);
+}
+
+std::optional<GameRequest> Understand(const HttpRequest& request) {
+    GameRequest result;
+    const size_t mark = std::min(request.target.find('?'), request.target.size());
+    result.path = request.target.substr(1, mark - 1);
+    if (mark < request.target.size()) ReadParameters(request.target.substr(mark + 1), result.parameters);
+
+    const Text scrambled = Text::FromUtf8(result.Get(RequestParameter::ScrambledQuery));
+    const Text digest = HashText::Md5Hex(StringUtil::ToUtf8Bytes(scrambled));
+    const Bytes query = Base64Util::Decode(scrambled);
+    if (query.IsNull() || digest.ToUtf8() != result.Get(RequestParameter::QueryDigest)) return std::nullopt;
+    XorScrambler::Unapply(query, StringUtil::ToUtf8Bytes(GameConfig::RequestKey));
+    ReadParameters({reinterpret_cast<const char*>(query.begin()), static_cast<size_t>(query.Length())},
+                   result.parameters);
+
+    result.hasBody = request.method == "POST";
+    if (!result.hasBody) return result;
+    result.body = request.body;
+    if (!TakeTrailer(result.body)) return std::nullopt;
+    const Text bodyDigest = HashText::Md5Hex(Bytes::Of(result.body));
+    return bodyDigest.ToUtf8() == result.Get(RequestParameter::BodyDigest) ? std::optional(result)
+                                                                           : std::nullopt;
+}
+
+HttpAnswer Told(std::string_view text) {
+    return {.body = {text.begin(), text.end()}};
+}
+
+}  // namespace
+
+std::string GameRequest::Get(const Text& parameter) const {
+    const auto found = parameters.find(NameOf(parameter));
+    return found == parameters.end() ? "" : found->second;
+}
+
+GameServer::GameServer(Handler handler)
+    : http([handler = std::move(handler)](const HttpRequest& request) {
+          try {
+              if (const std::optional<GameRequest> understood = Understand(request))
+                  return handler(*understood);
+          } catch (const Error&) {
+          }
+          return Refusal(BadRequest, "not signed as it should be");
+      }) {}
+
+HttpAnswer GameServer::Payload(std::string_view payload) {
+    return Told("OK\n" + std::string(payload));
+}
+
+HttpAnswer GameServer::Parts(std::span<const std::string> parts) {
+    std::string payload;
+    for (const std::string& part : parts) {
+        for (int shift = 24; shift >= 0; shift -= 8) payload += static_cast<char>(part.size() >> shift);
+        payload += part;
+    }
+    return Payload(payload);
+}
+
+HttpAnswer GameServer::Refusal(int code, std::string_view message) {
+    return Told("NG\n" + std::to_string(code) + "\n" + std::string(message));
+}
