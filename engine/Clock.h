@@ -9,6 +9,7 @@ class Clock {
 public:
     /// Time that never goes back, from an arbitrary start.
     static int64_t SteadyNanoseconds();
+    static int64_t SteadyMilliseconds() { return SteadyNanoseconds() / 1'000'000; }
     /// UTC, since the start of 1970, the fraction cut off.
     static int64_t EpochMilliseconds();
 

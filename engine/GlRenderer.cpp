@@ -52,13 +52,14 @@ layout(location = 1) in vec4 colour;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec4 clip;
 layout(location = 4) in vec4 source;
-layout(location = 5) in vec2 kind;
+layout(location = 5) in float page;
+layout(location = 6) in vec2 kind;
 uniform vec4 toClip;
 out vec2 texel;
 out vec4 shade;
 flat out vec4 towards;
 flat out vec4 readable;
-flat out vec2 pageAndPoint;
+flat out vec3 how;
 out float gl_ClipDistance[4];
 
 void main() {
@@ -75,7 +76,7 @@ void main() {
     shade = colour;
     towards = tint;
     readable = source + vec4(0.5, 0.5, -0.5, -0.5);
-    pageAndPoint = kind;
+    how = vec3(page, kind);
 }
 )";
 
@@ -86,14 +87,15 @@ in vec2 texel;
 in vec4 shade;
 flat in vec4 towards;
 flat in vec4 readable;
-flat in vec2 pageAndPoint;
+flat in vec3 how;  // page, point-filtered, grey
 out vec4 result;
 
 void main() {
     // Rounding must not decide between two texels where a sample falls on their border.
-    vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, pageAndPoint.y);
+    vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, how.y);
     spot = clamp(spot, readable.xy, readable.zw);
-    vec4 picture = texture(pictures, vec3(spot * texelSize, pageAndPoint.x));
+    vec4 picture = texture(pictures, vec3(spot * texelSize, how.x));
+    picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(1.0 / 3.0))), how.z);
     picture.rgb = mix(picture.rgb, towards.rgb * picture.a, towards.a);
     result = picture * shade;
 }
@@ -208,7 +210,8 @@ GlRenderer::GlRenderer() : glyphLimit(UsualGlyphs) {
         {4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Corner, tint)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, clip)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, source)},
-        {2, GL_UNSIGNED_SHORT, GL_FALSE, offsetof(Corner, page)},
+        {1, GL_UNSIGNED_SHORT, GL_FALSE, offsetof(Corner, page)},
+        {2, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Corner, isPointFiltered)},
     };
     for (GLuint i = 0; i < std::size(attributes); ++i) {
         const auto& [count, type, isFraction, offset] = attributes[i];
@@ -422,7 +425,8 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
                      .clip = ToShorts(paint.clip),
                      .source = ToShorts(repeats ? Renderer::NoClip : source),
                      .page = static_cast<uint16_t>(page),
-                     .isPointFiltered = filter == Filter::Point};
+                     .isPointFiltered = filter == Filter::Point,
+                     .isGrey = paint.isGrey && !isPlain};
     const uint32_t first = static_cast<uint32_t>(corners.size());
     for (const Vertex& vertex : vertices) {
         corner.x = vertex.x;
@@ -486,7 +490,8 @@ void GlRenderer::DrawLabel(const Label& label) {
                                .clip = clip,
                                .source = ToShorts({left, top, left + width, top + height}),
                                .page = static_cast<uint16_t>(page),
-                               .isPointFiltered = 0});
+                               .isPointFiltered = 0,
+                               .isGrey = 0});
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
         statistics.triangles += 2;
     }
@@ -502,9 +507,9 @@ void GlRenderer::Flush() {
         const size_t end = i + 1 < runs.size() ? runs[i + 1].firstIndex : indices.size();
         glBindTexture(GL_TEXTURE_2D_ARRAY, run.texture ? run.texture : atlas);
         glUniform2f(texelSize, 1.0f / run.textureSize.width, 1.0f / run.textureSize.height);
-        if (run.blend == Blend::Over) {
+        if (run.blend != Blend::Subtract) {
             glBlendEquation(GL_FUNC_ADD);
-            glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+            glBlendFunc(GL_ONE, run.blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
         } else {
             glBlendEquationSeparate(GL_FUNC_REVERSE_SUBTRACT, GL_FUNC_ADD);
             glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);

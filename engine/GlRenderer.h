@@ -23,7 +23,9 @@ public:
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
     void SetTarget(const std::shared_ptr<Target>& target) override;
+    const std::shared_ptr<Target>& GetTarget() const override { return target; }
     Size GetTargetSize() const override { return target ? target->GetSize() : windowSize; }
+    int GetLargestSide() const override { return largestSide; }
     void Clear(Colour colour) override;
     void Draw(const Paint& paint, std::span<const Vertex> vertices,
               std::span<const uint32_t> indices) override;
@@ -39,7 +41,8 @@ private:
         float x, y, u, v;
         Colour colour, tint;
         std::array<int16_t, 4> clip, source;
-        uint16_t page, isPointFiltered;
+        uint16_t page;
+        uint8_t isPointFiltered, isGrey;
     };
 
     /// Consecutive triangles that one call can draw.

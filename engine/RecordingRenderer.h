@@ -32,7 +32,9 @@ public:
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
     void SetTarget(const std::shared_ptr<Target>& target) override;
+    const std::shared_ptr<Target>& GetTarget() const override { return target; }
     Size GetTargetSize() const override { return target ? target->GetSize() : windowSize; }
+    int GetLargestSide() const override { return 16384; }
     void Clear(Colour colour) override;
     void Draw(const Paint& paint, std::span<const Vertex> vertices,
               std::span<const uint32_t> indices) override;

@@ -28,7 +28,11 @@ struct Vertex {
     Colour colour;
 };
 
-enum class Blend { Over, Subtract };
+enum class Blend {
+    Over,
+    Subtract,
+    Add,  // also what covers the target: for sums of pictures
+};
 
 /// All that the triangles of one call have in common. Neither another picture nor another clip box costs a
 /// draw call of its own, unless the picture is larger than a page of the atlas.
@@ -39,6 +43,7 @@ struct Paint {
     Box clip = {};                               // pixels of the target; `Renderer::NoClip` for all
     Colour tint = {};                            // moves all colours towards this one, by its alpha
     Blend blend = Blend::Over;
+    bool isGrey = false;  // a picture's colours are drained first
 };
 
 /// One line or several of text, its upper left corner at x, y.
@@ -66,8 +71,11 @@ public:
     virtual std::shared_ptr<Target> CreateTarget(Size size, Filter filter) = 0;
     /// Null: the window. What waits for the last target is drawn first.
     virtual void SetTarget(const std::shared_ptr<Target>& target) = 0;
+    virtual const std::shared_ptr<Target>& GetTarget() const = 0;
     /// Of the one that is set.
     virtual Size GetTargetSize() const = 0;
+    /// No side of a target may be longer.
+    virtual int GetLargestSide() const = 0;
     /// Fills the whole target; the colour is not multiplied.
     virtual void Clear(Colour colour) = 0;
 

@@ -24,13 +24,19 @@ void CopyAsItIs(const SourceFile& source, PackWriter& pack) {
     pack.Add(source, source.name, source.bytes);
 }
 
+/// By the name of the file, or else by its extension.
 constexpr std::pair<const char*, Converter> Converters[] = {
+    {"animations.txt", ConvertList},
+    {"images.txt", ConvertList},
+    {"sounds.txt", ConvertList},
+    {".animation", ConvertAnimation},
+    {".svg", ConvertDrawing},
     {".txt", ConvertText},
 };
 
 Converter FindConverter(const path& file) {
-    for (const auto& [extension, converter] : Converters)
-        if (file.extension() == extension) return converter;
+    for (const auto& [name, converter] : Converters)
+        if (file.filename() == name || file.extension() == name) return converter;
     return CopyAsItIs;
 }
 
@@ -47,6 +53,7 @@ public:
     std::vector<path> Run() {
         ClaimTarget();
         AddFolder(sources);
+        if (Files::IsFile(sources / "palette.css")) dependencies.push_back(sources / "palette.css");
         BuildPacks();
         BuildSounds();
         for (const path& file : List("files")) {

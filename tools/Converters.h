@@ -4,9 +4,12 @@
 #include "tools/SourceFile.h"
 
 /// Turns one source into the entries that the game reads, and refuses what the game would trip over. Each
-/// converter has a file of its own, named after it; `ContentBuilder.cpp` lists which extension goes where.
+/// converter has a file of its own, named after it; `ContentBuilder.cpp` lists which file goes where.
 using Converter = void (*)(const SourceFile& source, PackWriter& pack);
 
+void ConvertAnimation(const SourceFile& source, PackWriter& pack);
+void ConvertDrawing(const SourceFile& source, PackWriter& pack);
+void ConvertList(const SourceFile& source, PackWriter& pack);
 void ConvertText(const SourceFile& source, PackWriter& pack);
 
 /// Plays a score and gives the sound in Ogg Vorbis. Any thread.

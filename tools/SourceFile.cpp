@@ -5,6 +5,12 @@
 
 using vorel::Text;
 
+std::filesystem::path SourceFile::PackFolder() const {
+    std::filesystem::path folder = path;
+    for ([[maybe_unused]] const auto& part : std::filesystem::path(name)) folder = folder.parent_path();
+    return folder;
+}
+
 void SourceFile::Refuse(int line, const std::string& fault) const {
     throw vorel::FormatError(path.string() + (line > 0 ? ":" + std::to_string(line) : "") + ": " + fault);
 }

@@ -11,6 +11,8 @@ struct SourceFile {
     std::string name;            // for the game: parts joined by '/'
     std::vector<uint8_t> bytes;
 
+    /// Of the pack to which the file belongs.
+    std::filesystem::path PackFolder() const;
     /// Ends the build with the file, the line (0: the whole file) and the fault.
     [[noreturn]] void Refuse(int line, const std::string& fault) const;
 };

@@ -8,6 +8,8 @@
 #include <stdexcept>
 #include <vector>
 
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImageTexture.h"
 #include "tests/engine/HiddenCanvas.h"
 
 namespace {
@@ -88,7 +90,43 @@ void SpritesOfSeveralPages(benchmark::State& state) {
 }
 BENCHMARK(SpritesOfSeveralPages)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// What the one above is measured against.
+/// The same through the drawing context, as the game draws them.
+void PicturesOfSeveralPages(benchmark::State& state) {
+    HiddenCanvas canvas(WindowSize);
+    std::vector<vorel::Ref<vorel::ImageTexture>> pages;
+    for (int i = 0; i < Pages; ++i) {
+        pages.push_back(vorel::ImageTexture::Create(PageSide, PageSide));
+        pages[i]->Fill(vorel::ColorArgb(200, 200, 200, 200));
+    }
+    const std::vector<Sprite> sprites = MakeSprites();
+    vorel::Graphics2D g(canvas.Renderer());
+
+    const auto drawFrame = [&] {
+        canvas.BeginFrame();
+        g.ResetState();
+        g.ClearTarget(vorel::ColorArgb(0, 0, 0));
+        for (const Sprite& sprite : sprites) {
+            const float middle = sprite.side / 2;
+            const vorel::DrawingGuard turned =
+                g.PushTransform(vorel::Matrix3x3::Rotation(sprite.angle, middle, middle));
+            g.DrawRegionScaled(pages[sprite.page],
+                               {sprite.x - middle, sprite.y - middle, sprite.side, sprite.side},
+                               {sprite.u, sprite.v, SpriteSide, SpriteSide});
+        }
+        canvas.Renderer().Flush();
+    };
+    drawFrame();
+    for (auto _ : state) {
+        const double start = ProcessorSeconds();
+        drawFrame();
+        state.SetIterationTime(ProcessorSeconds() - start);
+        canvas.Pixel(0, 0);
+    }
+    state.counters["draw calls"] = canvas.Renderer().GetStatistics().drawCalls;
+}
+BENCHMARK(PicturesOfSeveralPages)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// What the two above are measured against.
 void SpritesOfSeveralPagesThroughSdl(benchmark::State& state) {
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "1");

@@ -125,8 +125,10 @@ public:
     // Drawing
     /// The whole screen, for this frame. Null while it is being drawn on.
     DeviceDrawing BeginScreenDraw();
-    /// `batch`: the mesh batch to draw into; -1: as the context has it.
+    /// A layer's content, from the start. `batch`: the only mesh batch to draw anew; -1: all.
     DeviceDrawing BeginDraw(Graphics2D& g, int32_t batch = -1);
+    /// The same, but what the batches hold stays.
+    DeviceDrawing BeginViewDraw(Graphics2D& g, int32_t batch = -1);
     void PlaceButtonPrompt(int32_t button, float x, float y, int32_t id = -1, int32_t scalePercent = 100);
     void HideButtonPrompts();         // before each frame, which places its own again
     void RestorePromptFades();        // of buttons that the player has used, and needs no prompt for any more
@@ -320,10 +322,12 @@ public:
 
 private:
     friend class DeviceCanvas;
-    DeviceDrawing(DeviceCanvas& device, Graphics2D* g);
+    DeviceDrawing(DeviceCanvas& device, Graphics2D* g, int32_t batch = -1);
+    void Finish();
 
     DeviceCanvas& device;
     Graphics2D* g;
+    int32_t batch;      // the only one that is drawn into; -1: all
     Graphics2D* outer;  // current before and after
 };
 

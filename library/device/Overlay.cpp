@@ -9,6 +9,7 @@
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
 
 namespace vorel {
 namespace {
@@ -58,7 +59,8 @@ void DeviceCanvas::DrawOverlay(Graphics2D& g) {
 }
 
 void DeviceCanvas::DrawCursor(Graphics2D& g) const {
-    constexpr int32_t CursorPattern = 10, PointerTrack = 1;
+    constexpr int32_t CursorPattern = 10;
+    constexpr AnimationTrack PointerTrack(1);
     constexpr int32_t Bend = -80;
     const FloatVector2 place = cursor + GetMargin();
     const bool pressed = ReadPadButton(GetConfirmPadButton()) || ReadPadButton(3);

@@ -3,6 +3,8 @@
 #include <utility>
 
 #include "library/device/Win32KeyPoll.h"
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
 
 namespace vorel {
 
@@ -17,6 +19,13 @@ void ControllerAction::SetHeld(bool newHeld) {
 
 bool PadInput::IsControllerConnected() {
     return Win32KeyPoll::GetInput().GetPad().connected;
+}
+
+Ref<ImageTexture> PadInput::GetPadIconImage() {
+    constexpr int32_t PadPattern = 27;
+    const Ref<KeyframeSpriteAnimation>& pattern = AnchoredImageDrawing::GetPattern(PadPattern);
+    const auto part = pattern->SampleTrack(0, AnimationTrack(0));
+    return part ? pattern->GetPackImage(part->kind) : nullptr;
 }
 
 void PadInput::Update() {

@@ -3,7 +3,11 @@
 #include <array>
 #include <cstdint>
 
+#include "library/foundation/Ref.h"
+
 namespace vorel {
+
+class ImageTexture;
 
 /// One of the things that a pad can do, under the player's own arrangement of it.
 class ControllerAction {
@@ -14,6 +18,8 @@ public:
     // Of sticks, down positive
     float GetX() const { return x; }
     float GetY() const { return y; }
+    /// The platform's picture of what the player has bound to it; null: there is none.
+    Ref<ImageTexture> GetGlyph() const { return nullptr; }
 
 private:
     friend class PadInput;
@@ -50,6 +56,10 @@ public:
     static void Update();
     static bool IsControllerConnected();
     static ControllerAction& GetAction(Action action) { return actions[action]; }
+    /// The platform's picture of the connected pad; null: there is none.
+    static Ref<ImageTexture> GetControllerIcon() { return nullptr; }
+    /// That of any pad, from the common pictures.
+    static Ref<ImageTexture> GetPadIconImage();
 
 private:
     static inline std::array<ControllerAction, ActionCount> actions;

@@ -23,10 +23,6 @@ constexpr int MostPasses = 5;
 
 BackgroundWorkerJob* current = nullptr;
 
-int64_t SteadyMilliseconds() {
-    return engine::Clock::SteadyNanoseconds() / 1'000'000;
-}
-
 struct Section {
     int32_t index;
     int32_t changes = 0;  // how often it has changed while it was produced
@@ -216,23 +212,24 @@ bool BackgroundWorkerJob::MustStartOver() {
 }
 
 void BackgroundWorkerJob::MakeImage() {
-    const int64_t start = SteadyMilliseconds();
+    const int64_t start = engine::Clock::SteadyMilliseconds();
     isProducing = true;
     OnRunBegin();
     if (image.onRunStart) image.onRunStart();
     restartRequested = false;  // the image will hold whatever called for it until now
 
     Statistics statistics;
-    const int64_t passesStart = SteadyMilliseconds();
+    const int64_t passesStart = engine::Clock::SteadyMilliseconds();
     const Ref<TypedRecord> record = MakeConsistentRecord(statistics);
-    const int64_t passesMs = SteadyMilliseconds() - passesStart;
+    const int64_t passesMs = engine::Clock::SteadyMilliseconds() - passesStart;
     if (MustGiveUp() || !IsOwnScreenOnTop()) return;
 
     isProducing = false;
     if (record && image.onResult) image.onResult(record->ToBytes());
     OnRunEnd();
     if (image.reportsTimes && !MustGiveUp())
-        PlatformFacade::LogOnMainThread(statistics.ToText(passesMs, SteadyMilliseconds() - start));
+        PlatformFacade::LogOnMainThread(
+            statistics.ToText(passesMs, engine::Clock::SteadyMilliseconds() - start));
 }
 
 /// Produces every section until it comes out the same twice. What has changed is produced again while the

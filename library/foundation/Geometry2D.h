@@ -45,6 +45,13 @@ public:
     static constexpr bool RectsTouch(const Rect<T>& a, const Rect<T>& b) {
         return a.x <= b.Right() && a.y <= b.Bottom() && b.x <= a.Right() && b.y <= a.Bottom();
     }
+    /// The smallest rectangle around both; a null one doesn't count.
+    template <typename T>
+    static constexpr Rect<T> Enclose(const Rect<T>& a, const Rect<T>& b) {
+        if (a.isNull || b.isNull) return a.isNull ? b : a;
+        const T left = std::min(a.x, b.x), top = std::min(a.y, b.y);
+        return {left, top, std::max(a.Right(), b.Right()) - left, std::max(a.Bottom(), b.Bottom()) - top};
+    }
     static bool WithinDistance(FloatVector2 a, FloatVector2 b, float distance);
     static bool CirclesTouch(const Circle& a, const Circle& b);
     /// In space, the sides of the box included.

@@ -4,6 +4,8 @@
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/graphics/RenderLayer.h"
 
 namespace vorel {
 
@@ -13,6 +15,7 @@ void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint pai
     paint.clip = clipBox;
     const bool isPicture = paint.texture || paint.target;
     if (isPicture && filter.value.type == ColorFilter::Tint) paint.tint = ToEngineColour(filter.value.color);
+    paint.isGrey = isPicture && filter.value.type == ColorFilter::Grey;
     for (const PrimitiveColorState& pass : DrawPassPlan(blend.value, filter.value, !isPicture)) {
         painted.assign(primitive.Vertices().begin(), primitive.Vertices().end());
         for (engine::Vertex& vertex : painted) vertex.colour = pass.ComputeColor(vertex.colour);
@@ -30,10 +33,26 @@ void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint pai
 }
 
 void Graphics2D::DrawLabel(const engine::Label& label) {
-    if (IsImmediate())
+    if (textCarrier)
+        QueueLabel(label);
+    else if (IsImmediate())
         renderer.DrawLabel(label);
     else
         GetCurrentMeshBatch().AddLabel(label);
+}
+
+void Graphics2D::QueueLabel(const engine::Label& label) {
+    const float unit =
+        static_cast<float>(textCarrier->GetWidth()) / static_cast<float>(textCarrier->GetDisplayWidth());
+    TextStyle style = textStyle.value;
+    style.SetPixelSize(TruncateToInt(static_cast<float>(label.size) / unit + 0.01f));
+    const auto [red, green, blue, alpha] = label.colour;
+    textCarrier->queuedLabels.push_back({.text = Text(label.text),
+                                         .x = label.x / unit,
+                                         .y = label.y / unit,
+                                         .anchor = Anchor::LeftTop,
+                                         .color = ColorArgb(red, green, blue, alpha),
+                                         .style = style});
 }
 
 void Graphics2D::DrawShape(const Text& name) {
@@ -45,7 +64,10 @@ void Graphics2D::DrawShape(const Text& name) {
 void Graphics2D::ClearTarget(ColorArgb clearColor) {
     // What still waits was to lie beneath
     if (!IsImmediate()) GetCurrentMeshBatch().Clear();
-    renderer.Clear(ToEngineColour(clearColor));
+    if (layer)
+        layer->Clear(clearColor);
+    else
+        renderer.Clear(ToEngineColour(clearColor));
 }
 
 bool Graphics2D::BeginBatch() {

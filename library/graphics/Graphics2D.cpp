@@ -48,7 +48,7 @@ void Graphics2D::ResetState() {
     blend.Reset();
     filter.Reset();
     textStyle.Reset();
-    ClearMarkupFlags();
+    if (!current) ClearMarkupFlags();  // else whoever draws meanwhile still needs them
 }
 
 IntPair Graphics2D::GetTargetSize() const {

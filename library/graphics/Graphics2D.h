@@ -22,6 +22,7 @@ namespace vorel {
 
 class Graphics2D;
 class ImageTexture;
+struct ImagePart;
 class RenderLayer;
 class TextPlacementOverride;
 
@@ -116,6 +117,7 @@ public:
     /// `extra` so chosen that mode 1 is ordinary opacity.
     void SetBlendMode(int32_t mode, int32_t alpha);
     void ResetBlend();
+    const BlendState& GetBlend() const { return blend.value; }
     DrawingGuard PushBlend(int32_t mode, int32_t alpha, int32_t extra);
     /// 0: none; 1: tint towards the colour by its alpha; 2: multiply; 3: pictures in grey.
     void SetColorFilter(int32_t type, ColorArgb color);
@@ -170,6 +172,9 @@ public:
     // Letters as they stand: not translated, without markup, in the size of the style
     void DrawLetters(std::u16string_view letters, float x, float y, int32_t anchor = Anchor::LeftTop);
     void DrawLettersOutlined(std::u16string_view letters, float x, float y, ColorArgb outline);
+    /// For layers: texts ride on this image instead of being drawn, and so stay sharp at any size. Null: none
+    /// do.
+    ImageTexture* textCarrier = nullptr;
 
     // Shapes in the current colour. A stroked frame lies inside the rectangle with `DrawRect`, and one unit
     // beyond its right and lower edges with `StrokeRect`.
@@ -191,8 +196,26 @@ public:
     void DrawImage(const Ref<ImageTexture>& image, float x, float y);
     void DrawRegion(const Ref<ImageTexture>& image, float x, float y, const IntRect& source);
     void DrawRegionScaled(const Ref<ImageTexture>& image, const FloatRect& target, const IntRect& source);
-    /// Turns or mirrors the pictures drawn while it is set. 1: mirrored across, 2: down, 4: a quarter turn.
+    /// Turns or mirrors the pictures drawn while it is set, each about its own middle. 1: mirrored across, 2:
+    /// down, 3: both; 4: a quarter turn against the clock.
     int32_t imageTransform = 0;
+
+    /// A corner of a mesh: where it goes, which place of the picture lies there, in the picture's units, and
+    /// the colour that the picture is multiplied with.
+    struct MeshCorner {
+        FloatVector2 place, source;
+        ColorArgb color = ColorArgb(255, 255, 255);
+    };
+    /// Triangles with a picture on them, or plain ones without. The corners count from x, y, about which the
+    /// mesh turns and grows.
+    void DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float y,
+                          std::span<const MeshCorner> corners, std::span<const uint32_t> triangles);
+    /// Covers the area with a picture over and over. From then on the picture repeats.
+    void DrawRegionMesh(const Ref<ImageTexture>& image, float x, float y, const IntRect& source);
+    // The part of a picture between two rays from its middle. Degrees as for arcs
+    void DrawImageSector(const Ref<ImageTexture>& image, float x, float y, float start, float arc);
+    void DrawRegionSector(const Ref<ImageTexture>& image, float x, float y, const IntRect& source,
+                          float start, float arc);
 
     // Batch: collects what is drawn until it ends, so that depth groups and depths can order it
     /// False for a layer, which always collects and draws its batches itself.
@@ -269,6 +292,7 @@ private:
     // picture and source are taken.
     void DrawPrimitive(const VertexBuilder& primitive, engine::Paint paint = {});
     void DrawLabel(const engine::Label& label);
+    void QueueLabel(const engine::Label& label);
     void DrawShape(const Text& name);  // what `shape` holds
     // Texts with copies in another colour beneath them, a little off in these directions
     using Directions = std::span<const FloatVector2>;
@@ -278,6 +302,12 @@ private:
                               int32_t anchor, const TextPlacementOverride* placement);
     void DrawInBoxWithCopies(const Text& text, float x, float y, float width, Directions directions,
                              ColorArgb copyColor, int32_t anchor, const TextPlacementOverride* placement);
+    DrawingGuard PushImageTransform(const FloatRect& target);
+    void DrawParts(ImageTexture& image, std::span<const ImagePart> parts, FloatVector2 origin,
+                   const FloatRect& target, const FloatRect& source);
+    void DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source);
+    void DrawPicture(ImageTexture& image, const engine::Box& source);  // with what `shape` holds
+    void DrawQueuedLabels(const ImageTexture& image, const FloatRect& target, const FloatRect& source);
     void AddCorners(const Matrix3x3& matrix, ColorArgb cornerColor, const FloatRect& rect);
     void DrawBatches();
     void ResetBatches();

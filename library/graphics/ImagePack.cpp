@@ -1,13 +1,27 @@
 #include "library/graphics/ImagePack.h"
 
+#include <algorithm>
 #include <map>
 #include <mutex>
+#include <string>
 #include <utility>
 
+#include "engine/Clock.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/Error.h"
+#include "library/graphics/ImagePackLoadJob.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/presentation/SoundPlayer.h"
 #include "library/storage/SaveDataFile.h"
+#include "library/storage/TextTools.h"
+#include "library/text/TextResources.h"
 
 namespace vorel {
 namespace {
+
+constexpr Text ListExtension = u".txt";
 
 struct DataFilePacks {
     std::mutex mutex;
@@ -19,7 +33,224 @@ DataFilePacks& GetDataFilePacks() {
     return packs;
 }
 
+Text CutEnding(const Text& name) {
+    const int32_t dot = name.LastIndexOf(u'.');
+    return dot < 0 ? name : name.Substring(0, dot);
+}
+
+/// On the main thread, in slices.
+template <typename Item, typename Action>
+void ForEach(const std::vector<Ref<Item>>& items, Action action) {
+    constexpr int64_t Milliseconds = 200;
+    if (items.empty()) return;
+    ImagePack::RunSliced(Milliseconds, [&](int32_t index) {
+        const auto i = static_cast<size_t>(index);
+        if (i >= items.size()) return false;
+        if (items[i]) action(*items[i]);
+        return true;
+    });
+}
+
+template <typename Item>
+const Ref<Item>& Get(const std::vector<Ref<Item>>& items, int32_t number) {
+    if (number < 0 || static_cast<size_t>(number) >= items.size())
+        throw IndexError("image pack: number " + std::to_string(number) + " of " +
+                         std::to_string(items.size()));
+    return items[static_cast<size_t>(number)];
+}
+
+std::vector<Text> ReadList(const ResourcePack& source, const Text& name) {
+    const Array<Text> lines = TextTools::ReadLines(source, name);
+    std::vector<Text> list;
+    if (!lines.IsNull())
+        for (const Text& line : lines) list.push_back(line.Trim());
+    return list;
+}
+
+/// The numbers that the lines of a list have, or would have if they lay behind the line before. -1: an empty
+/// line.
+std::vector<int32_t> CountLines(const std::vector<Text>& lines) {
+    std::vector<int32_t> numbers;
+    int32_t next = 0;
+    for (const Text& line : lines) {
+        const int32_t tab = line.IndexOf(u'\t');
+        if (tab >= 0) next = BoxedInt::Parse(line.Substring(0, tab));
+        numbers.push_back(line.IsEmpty() ? -1 : next++);
+    }
+    return numbers;
+}
+
+/// The list in the player's language may be shorter: what it doesn't have comes from the original.
+void AddMissingLines(std::vector<Text>& list, const std::vector<Text>& original) {
+    const std::vector<int32_t> taken = CountLines(list), numbers = CountLines(original);
+    for (size_t i = 0; i < original.size(); ++i)
+        if (numbers[i] >= 0 && std::ranges::count(taken, numbers[i]) == 0) list.push_back(original[i]);
+}
+
 }  // namespace
+
+Ref<ImagePack> ImagePack::Create(const Text& images, const Text& animations, const Text& sounds) {
+    std::array<Text, ListCount> names = {u"images", u"animations", u"sounds"};
+    const Text given[] = {images, animations, sounds};
+    for (size_t i = 0; i < ListCount; ++i) {
+        if (!given[i].IsNull()) names[i] = given[i];
+        if (!names[i].IsEmpty() && !names[i].Contains(ListExtension)) names[i] += ListExtension;
+    }
+    return MakeRef<ImagePack>(Private(), names);
+}
+
+ImagePack::ImagePack(Private, const std::array<Text, ListCount>& listNames) : listNames(listNames) {}
+
+// Loading
+
+void ImagePack::LoadFromResourcePack(const Bytes& bytes) {
+    LoadFromOpenPack(ResourcePack::OpenFromBytes(bytes));
+}
+
+void ImagePack::LoadFromFile(const Text& fileName) {
+    const ResourcePack source = ResourcePack::OpenFromResourceFolder(CutEnding(fileName));
+    ReadLists(source);
+    if (GetTotal() == 0) throw IoError("there is no image pack " + fileName.ToUtf8());
+    ImagePackLoadJob(*this, source).Run();
+}
+
+void ImagePack::LoadFromDataFile(int32_t kind, int32_t index) {
+    const Ref<const ResourcePack> source = OpenDataFilePack(kind, index);
+    ReadLists(*source);
+    ImagePackLoadJob(*this, *source, {kind, index}).Run();
+}
+
+void ImagePack::LoadFromNamedPack(const CodeModule& module, const Text& packName) {
+    LoadFromOpenPack(ResourcePack::OpenFromModuleResource(module, packName));
+}
+
+void ImagePack::LoadFromOpenPack(const ResourcePack& source) {
+    ReadLists(source);
+    ImagePackLoadJob(*this, source).Run();
+}
+
+void ImagePack::ReadListsFromBytes(const Bytes& bytes) {
+    ReadLists(ResourcePack::OpenFromBytes(bytes));
+}
+
+void ImagePack::LoadContentsFromBytes(const Bytes& bytes) {
+    const ResourcePack source = ResourcePack::OpenFromBytes(bytes);
+    ImagePackLoadJob(*this, source).Run();
+}
+
+void ImagePack::ReadLists(const ResourcePack& source) {
+    if (loaded) return;
+    Dispose();
+    if (atlasPrefix.IsNull()) SetAtlasPrefix(source.GetResourcePrefix());
+
+    std::array<std::vector<Text>, ListCount> read;
+    for (size_t i = 0; i < ListCount; ++i) {
+        if (listNames[i].IsEmpty()) continue;
+        read[i] = ReadList(source, listNames[i]);
+        if (read[i].empty() || TextResources::GetFallbackCodes().IsNull()) continue;
+        TextResources::SetThreadSwitch(false);
+        const std::vector<Text> original = ReadList(source, listNames[i]);
+        TextResources::SetThreadSwitch(true);
+        AddMissingLines(read[i], original);
+    }
+    MainThreadInvoker::Run([&] { lists = std::move(read); });
+}
+
+void ImagePack::SetNameList(List list, const Array<Text>& lines) {
+    lists[list].clear();
+    if (lines.IsNull()) return;
+    for (const Text& line : lines) lists[list].push_back(line.Trim());
+}
+
+int32_t ImagePack::GetTotal() const {
+    size_t total = 0;
+    for (const std::vector<Text>& list : lists) total += list.size();
+    return static_cast<int32_t>(total);
+}
+
+int32_t ImagePack::GetProgressPercent() const {
+    const int32_t total = GetTotal();
+    return total > 0 ? loadedCount * 100 / total : 0;
+}
+
+void ImagePack::SetAtlasPrefix(const Text& name) {
+    atlasPrefix = name;
+    if (name.IsNull()) return;
+    const int32_t dot = name.LastIndexOf(u'.');
+    const int32_t end = dot < 0 ? name.LastIndexOf(u'/') : dot;
+    if (end >= 0) atlasPrefix = name.Substring(0, end);
+}
+
+// Items
+
+const Ref<ImageTexture>& ImagePack::GetImage(int32_t number) const {
+    return Get(pictures->images, number);
+}
+
+const Ref<KeyframeSpriteAnimation>& ImagePack::GetAnimation(int32_t number) const {
+    return Get(animations, number);
+}
+
+// Letting go
+
+void ImagePack::DisposeKeepLists(bool keepLists) {
+    ForEach(sounds, [](SoundPlayer& sound) { sound.Release(); });
+    ForEach(animations, [](KeyframeSpriteAnimation& animation) { animation.Clear(); });
+    ForEach(pictures->images, [](ImageTexture& image) { image.Dispose(); });
+    MainThreadInvoker::Run([&] {
+        std::erase_if(registry, [&](const Weak<ImagePack>& pack) { return pack.lock().get() == this; });
+        ResetContents(keepLists);
+    });
+}
+
+void ImagePack::ResetContents(bool keepLists) {
+    pictures = MakeRef<ImageSet>();
+    animations.clear();
+    sounds.clear();
+    if (!keepLists) lists = {};
+    loadedCount = 0;
+    loaded = false;
+    logged.clear();
+}
+
+void ImagePack::UnloadImages() {
+    ForEach(pictures->images, [](ImageTexture& image) { image.Unload(); });
+}
+
+void ImagePack::ReloadImages() {
+    ForEach(pictures->images, [](ImageTexture& image) { image.EnsureLoaded(); });
+}
+
+void ImagePack::Register() {
+    std::erase_if(registry, [&](const Weak<ImagePack>& pack) {
+        const Ref<ImagePack> other = pack.lock();
+        return !other || other.get() == this;
+    });
+    registry.push_back(weak_from_this());
+}
+
+std::vector<Ref<ImagePack>> ImagePack::GetRegistry() {
+    std::vector<Ref<ImagePack>> packs;
+    for (const Weak<ImagePack>& pack : registry)
+        if (Ref<ImagePack> living = pack.lock()) packs.push_back(std::move(living));
+    return packs;
+}
+
+void ImagePack::RunSliced(int64_t milliseconds, const std::function<bool(int32_t)>& step) {
+    int32_t next = 0;
+    const auto runSlice = [&] {
+        const int64_t end = engine::Clock::SteadyNanoseconds() + milliseconds * 1'000'000;
+        while (step(next)) {
+            ++next;
+            if (engine::Clock::SteadyNanoseconds() >= end) return true;
+        }
+        return false;
+    };
+    while (MainThreadInvoker::RunWithResult(runSlice)) {
+    }
+}
+
+// Packs in data files
 
 Ref<const ResourcePack> ImagePack::OpenDataFilePack(int32_t kind, int32_t index) {
     DataFilePacks& packs = GetDataFilePacks();
@@ -29,8 +260,9 @@ Ref<const ResourcePack> ImagePack::OpenDataFilePack(int32_t kind, int32_t index)
         const auto found = packs.opened.find(key);
         if (found != packs.opened.end()) return found->second;
     }
-    const auto pack =
-        MakeRef<const ResourcePack>(ResourcePack::OpenFromBytes(SaveDataFile::LoadData(kind, index)));
+    const Bytes bytes = SaveDataFile::LoadData(kind, index);
+    if (bytes.IsNull()) throw IoError("there is no " + SaveDataFile::GetFileName(kind, index).ToUtf8());
+    const auto pack = MakeRef<const ResourcePack>(ResourcePack::OpenFromBytes(bytes));
     const std::lock_guard lock(packs.mutex);
     return packs.opened.try_emplace(key, pack).first->second;
 }

@@ -203,6 +203,16 @@ AlphaClass ImageTexture::GetAlphaClass() {
     return *alphaClass;
 }
 
+void ImageTexture::ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture) {
+    Run([&] {
+        SetDisplaySize(GetDisplayWidth(), GetDisplayHeight());
+        LeaveAtlas();
+        ReleaseTarget();
+        SetTexture(newTexture);
+        alphaClass.reset();
+    });
+}
+
 void ImageTexture::SetFilterMode(Filter filter) {
     options.filter = filter;
     if (texture) texture->filter = filter;

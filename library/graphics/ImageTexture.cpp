@@ -251,7 +251,18 @@ Text ImageTexture::GetFullName() const {
     return packName.IsNullOrEmpty() ? name : packName + u"/" + name;
 }
 
+FloatVector2 ImageTexture::GetTexelsPerUnit() const {
+    if (cells && cells->IsGrid()) return {1, 1};
+    return {static_cast<float>(size.width) / static_cast<float>(GetDisplayWidth()),
+            static_cast<float>(size.height) / static_cast<float>(GetDisplayHeight())};
+}
+
 // Cells
+
+IntPair ImageTexture::GetPixelSize() const {
+    if (!cells || !cells->IsGrid()) return {size.width, size.height};
+    return {cells->GetColumns() * cells->GetCellWidth(), cells->GetRows() * cells->GetCellHeight()};
+}
 
 void ImageTexture::LoadCells(const Bytes& bytes, const Array<Weak<ImageTexture>>& newPartImages) {
     if (bytes.IsNull()) return;

@@ -46,8 +46,8 @@ enum class AlphaClass {
 
 /// A text that was drawn into an image. It rides on the image, and is drawn wherever the image is.
 struct QueuedLabel {
-    Text text;
-    float x, y;
+    Text text;   // letters as they stand, already translated
+    float x, y;  // in units of the image, like the size in the style
     int32_t anchor;
     ColorArgb color;
     TextStyle style;
@@ -114,14 +114,19 @@ public:
     /// The image's part of that texture or target.
     engine::Box GetArea() const;
     AlphaClass GetAlphaClass();
+    const ImageOptions& GetOptions() const { return options; }
 
     /// In pixels. Before the first load it is read from the encoded bytes; for other sources it is 240 x 240.
     int32_t GetWidth() const { return size.width; }
     int32_t GetHeight() const { return size.height; }
+    /// The size of what is drawn: that of the whole grid for an image that is put together from cells.
+    IntPair GetPixelSize() const;
     /// The size in units of the device, in which sources are given too. Unless it was set, a unit is a pixel.
-    int32_t GetDisplayWidth() const { return displaySize.x > 0 ? displaySize.x : size.width; }
-    int32_t GetDisplayHeight() const { return displaySize.y > 0 ? displaySize.y : size.height; }
+    int32_t GetDisplayWidth() const { return displaySize.x > 0 ? displaySize.x : GetPixelSize().x; }
+    int32_t GetDisplayHeight() const { return displaySize.y > 0 ? displaySize.y : GetPixelSize().y; }
     void SetDisplaySize(int32_t width, int32_t height) { displaySize = {width, height}; }
+    /// What turns a source into pixels of the image. The parts of cells are given in pixels.
+    FloatVector2 GetTexelsPerUnit() const;
 
     /// The cells or frames that the image is divided into; null when it isn't.
     const ImageCells* GetCells() const { return cells ? &*cells : nullptr; }
@@ -177,6 +182,8 @@ public:
     void ApplyAlpha(int32_t newAlpha);
     /// On: pixels of this colour become transparent. Off: all become opaque.
     void SetColorKeyTransparent(bool on, ColorArgb key);
+    /// Takes over a picture of any size, without a change to the display size.
+    void ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture);
     void SetFilterMode(Filter filter);
     void SetRepeat(bool repeat);
 

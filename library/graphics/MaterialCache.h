@@ -9,8 +9,8 @@
 
 namespace vorel {
 
-/// What primitives that wait in a batch have in common: the picture, its tint and the blending. It doesn't
-/// keep the picture; one that has gone is not drawn.
+/// What primitives that wait in a batch have in common: the picture, its tint or grey, and the blending. It
+/// doesn't keep the picture; one that has gone is not drawn.
 class MaterialEntry {
 public:
     explicit MaterialEntry(const engine::Paint& paint);
@@ -27,6 +27,7 @@ private:
     Weak<engine::Target> target;
     engine::Colour tint;
     engine::Blend blend;
+    bool isGrey;
     bool hasPicture;
 };
 
@@ -44,6 +45,7 @@ private:
         const void* picture;
         engine::Colour tint;
         engine::Blend blend;
+        bool isGrey;
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {

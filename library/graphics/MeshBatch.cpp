@@ -133,7 +133,8 @@ void MeshBatch::DrawTogether(engine::Renderer& renderer, std::span<const PlacedB
         const Primitive* farthest = nullptr;
         for (const PlacedBatch& placed : batches) {
             const Primitive* candidate = placed.batch->GetNext();
-            if (!candidate || (farthest && !IsBehind(*candidate, *farthest))) continue;
+            if (!candidate) continue;
+            if (farthest && !IsBehind(*candidate, *farthest, placed.depth - first->depth)) continue;
             first = &placed;
             farthest = candidate;
         }

@@ -56,7 +56,8 @@ public:
 
     struct PlacedBatch {
         MeshBatch* batch;
-        Matrix3x3 matrix;  // moves places, not clips
+        Matrix3x3 matrix;   // moves places, not clips
+        int32_t depth = 0;  // added to all depths in the batch
     };
     /// Draws several batches as if they were one; at equal depth earlier ones come first.
     static void DrawTogether(engine::Renderer& renderer, std::span<const PlacedBatch> batches);
@@ -77,9 +78,9 @@ private:
         size_t firstLetter;
     };
 
-    /// Whether `a` is drawn before `b` whatever came first.
-    static bool IsBehind(const Primitive& a, const Primitive& b) {
-        return a.group != b.group ? a.group < b.group : a.distance > b.distance;
+    /// Whether `a` is drawn before `b` whatever came first, when `a` is moved nearer by so much.
+    static bool IsBehind(const Primitive& a, const Primitive& b, int32_t nearer = 0) {
+        return a.group != b.group ? a.group < b.group : a.distance - nearer > b.distance;
     }
     Primitive& AddPrimitive(const Ref<MaterialEntry>& material);
     void Compact();

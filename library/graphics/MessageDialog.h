@@ -14,7 +14,13 @@ public:
     static Ref<MessageDialog> Create(int32_t, const Text&) { return MakeRef<MessageDialog>(); }
     void SetMessage(const Text&) {}
     void Show() {}
-    void ShowWithListener(const std::function<void(int32_t result)>& listener) { listener(1); }
+    /// Gets the result of the button that the player chooses.
+    using Listener = std::function<void(int32_t result)>;
+    void ShowWithListener(const Listener& listener) { listener(1); }
+    /// The one that is shown; null: none.
+    static Ref<MessageDialog> GetCurrent() { return nullptr; }
+    /// Once a pass of the screens. True: it has been answered.
+    bool Poll() { return false; }
 };
 
 }  // namespace vorel

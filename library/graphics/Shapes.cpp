@@ -33,7 +33,9 @@ void Graphics2D::DrawRectColored(float x, float y, float width, float height, Co
     const Matrix3x3 matrix = GetTransformAt(x, y);
     shape.BeginPrimitive();
     AddCorners(matrix, stroke, {x, y, width, height});
-    AddCorners(matrix, stroke, {x + 1, y + 1, width - 2, height - 2});
+    // One unit, in whole pixels: else two sides would be wider than the others
+    const float line = std::max(std::round(zoom / 100), 1.0f) * 100 / zoom;
+    AddCorners(matrix, stroke, {x + line, y + line, width - 2 * line, height - 2 * line});
     shape.AddIndices({0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6, 3, 0, 4, 3, 4, 7});
     DrawShape(u"stroked rectangle");
 }

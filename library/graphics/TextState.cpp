@@ -4,9 +4,7 @@
 namespace vorel {
 
 void Graphics2D::SetTextStyle(const TextStyle& style) {
-    const bool drawsTextImages = textStyle.value.drawsTextImages;
     textStyle.value = style;
-    textStyle.value.drawsTextImages = drawsTextImages;
 }
 
 const TextStyle& Graphics2D::GetTextStyle() const {

@@ -38,9 +38,6 @@ public:
     void SyncPercent();
     int32_t GetPercent() const { return percent; }
 
-    /// Draw texts through pictures that are kept (see `Graphics2D::GetTextImage`).
-    bool drawsTextImages = false;
-
     // In units of the device. A null text is 0 wide. Texts are translated first, and markup takes the room
     // that it will take.
     float MeasureWidth(const Text& text, const TextPlacementOverride* placement = nullptr) const;

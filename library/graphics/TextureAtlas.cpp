@@ -120,6 +120,11 @@ void TextureAtlas::SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image
     });
 }
 
+bool TextureAtlas::HasPrebuiltPages() const {
+    return std::ranges::any_of(SelectPages(-1),
+                               [](const TextureAtlasPage* page) { return page->IsPrebuilt(); });
+}
+
 Ref<ImageTexture> TextureAtlas::FindPrebuiltImage(const Text& name, const Bytes& encoded) {
     return MainThreadInvoker::RunWithResult([&]() -> Ref<ImageTexture> {
         for (TextureAtlasPage* page : SelectPages(-1))

@@ -16,6 +16,8 @@ class TextureAtlas {
 public:
     static TextureAtlas& Instance();
 
+    static constexpr int32_t MaxPages = 1024;
+
     /// While it is off, no page is made and no image gets onto one.
     std::atomic<bool> enabled = true;
 
@@ -41,6 +43,7 @@ public:
 
     void SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image, const Text& indexText,
                          std::span<const Text> excluded = {});
+    bool HasPrebuiltPages() const;  // main thread only
     /// See `TextureAtlasPage::FindPrebuiltImage`.
     Ref<ImageTexture> FindPrebuiltImage(const Text& name, const Bytes& encoded);
 
@@ -53,8 +56,6 @@ private:
     ImageTexture::Placement AddImage(int32_t index, ImageTexture& image);
     /// The page of that number or, for -1, all pages; without those that don't exist.
     std::vector<TextureAtlasPage*> SelectPages(int32_t index) const;
-
-    static constexpr int32_t MaxPages = 1024;
 
     std::vector<std::unique_ptr<TextureAtlasPage>> pages;
 };

@@ -1,6 +1,9 @@
 #include "library/host/LibraryScreen.h"
 
+#include "library/device/DeviceCanvas.h"
 #include "library/foundation/GameConfig.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
 
 namespace vorel {
 
@@ -11,8 +14,26 @@ bool LibraryScreen::DrawWhenCovered() const {
     return !GameConfig::DrawPassOption;
 }
 
+void LibraryScreen::SetCommandLabels(const Text& first, const Text& second, const Text& third,
+                                     const Text& fourth) {
+    if (!IsOpen()) return;
+    MainThreadInvoker::Run([&] {
+        commandLabels = {first, second, third, fourth};
+        if (DeviceCanvas* device = DeviceCanvas::GetInstance())
+            device->SetCommandLabels(first, second, third, fourth);
+    });
+}
+
+void LibraryScreen::OpenChild(const Ref<LibraryScreen>& child) {
+    if (owner) owner->PostOpenChild(this, child);
+}
+void LibraryScreen::Close() {
+    if (owner) owner->PostClose(shared_from_this());
+}
+
 bool LibraryScreen::IsLive() const {
-    return state == State::Ready || state == State::Running || state == State::Stepped;
+    const State now = state;
+    return now == State::Ready || now == State::Running || now == State::Stepped;
 }
 
 void LibraryScreen::SetRates(int32_t newFrameRate, int32_t newStepRate, bool newCatchUp) {

@@ -1,11 +1,15 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <vector>
 
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
+#include "library/host/SceneNode.h"
 
 namespace vorel {
 
@@ -23,6 +27,9 @@ struct AppEvent {
 
 /// A screen or window of the device. The stack that holds it moves it through its states and calls its hooks;
 /// it never runs by itself.
+///
+/// Hooks run on the main thread, and may open and close screens, this one too. `OnEnter` and `OnLeave` run on
+/// a worker when the screen was pushed so.
 class LibraryScreen : public std::enable_shared_from_this<LibraryScreen> {
 public:
     enum class State {
@@ -38,7 +45,8 @@ public:
     LibraryScreen(const LibraryScreen&) = delete;
     LibraryScreen& operator=(const LibraryScreen&) = delete;
 
-    // Hooks. Where one answers a bool, false means: not yet, ask again next time.
+    // Hooks. Where one answers a bool, false means: not yet, ask again next time. A screen whose `OnEnter`
+    // fails is closed; other errors reach the host.
     virtual bool OnEnter() { return true; }
     virtual bool OnStep() { return true; }
     virtual void OnDraw(Graphics2D& /*g*/) {}
@@ -64,13 +72,17 @@ public:
     virtual bool IsOpaque() const { return DrawWhenCovered(); }
     virtual bool IsSeeThrough() const { return false; }
 
+    /// Whether it stays when the program closes all screens, as the library's messages do.
+    virtual bool OutlivesCloseAll() const { return false; }
+
     /// Shows the labels on the device's command keys while this screen is on top. Does nothing before the
-    /// stack has listed the screen. Null: no key; empty: a key that does nothing.
+    /// stack has listed the screen. Null: no key; empty: a key that does nothing. Any thread.
     void SetCommandLabels(const Text& first, const Text& second, const Text& third, const Text& fourth);
     const std::array<Text, 4>& GetCommandLabels() const { return commandLabels; }
 
-    /// Opens the child directly above this screen. Does nothing when this screen isn't open.
-    void OpenChild(const Ref<LibraryScreen>& child);
+    // Any thread: others than the main one wait for it. Before the stack has listed the screen, nothing
+    // happens.
+    void OpenChild(const Ref<LibraryScreen>& child);  // directly above this screen
     void Close();
 
     int32_t GetId() const { return id; }
@@ -82,18 +94,60 @@ public:
     /// Frames and steps a second while on top; -1: the stack's own rate, a step a frame. With `catchUp` it
     /// takes more steps after a late frame.
     void SetRates(int32_t frameRate, int32_t stepRate, bool catchUp);
+    void SetCatchUp(bool on) { catchUp = on; }
+
+    // Nodes: objects that the screen owns and that draw themselves. A screen that has some calls
+    // `UpdateChildren` and one of the `DrawChildren` in its hooks.
+
+    template <typename Node>
+    Ref<Node> AddChild(const Ref<Node>& node, SceneNode::Mode mode = SceneNode::Mode::Drawn,
+                       int32_t key = 0) {
+        Adopt(node, mode, key);
+        return node;
+    }
+    void RemoveChild(const SceneNode& node);
+    /// The first of the class, and with that name unless it is null: among its own nodes, then among the
+    /// shared ones of the other screens. Null: none.
+    template <typename Node = SceneNode>
+    Ref<Node> FindChild(const Text& name = nullptr) const {
+        const auto found = FindNodes(IsNode<Node>(name), 1);
+        return found.empty() ? nullptr : std::static_pointer_cast<Node>(found.front());
+    }
+    template <typename Node = SceneNode>
+    std::vector<Ref<Node>> FindAllChildren() const {
+        std::vector<Ref<Node>> all;
+        for (const Ref<SceneNode>& node : FindNodes(IsNode<Node>(nullptr)))
+            all.push_back(std::static_pointer_cast<Node>(node));
+        return all;
+    }
+    void UpdateChildren();  // the last one first
+    void DrawChildren(Graphics2D& g) const;
+    void DrawChildrenWithKey(Graphics2D& g, int32_t key) const { DrawChildrenInKeyRange(g, key, key); }
+    void DrawChildrenInKeyRange(Graphics2D& g, int32_t low, int32_t high) const;  // both included
+    void DrawSharedChildren(Graphics2D& g) const;                                 // for the stack
 
 private:
     friend class ScreenStack;
 
+    // ScreenNodes.cpp
+    using NodeTest = std::function<bool(const SceneNode&)>;
+    template <typename Node>
+    static NodeTest IsNode(const Text& name) {
+        return [name](const SceneNode& node) {
+            return dynamic_cast<const Node*>(&node) && (name.IsNull() || node.GetName() == name);
+        };
+    }
+    void Adopt(const Ref<SceneNode>& node, SceneNode::Mode mode, int32_t key);
+    std::vector<Ref<SceneNode>> FindNodes(const NodeTest& matches, size_t most = SIZE_MAX) const;
+    void DrawNodes(Graphics2D& g, SceneNode::Mode mode, int32_t low, int32_t high) const;
+
     const int32_t id;
     std::array<Text, 4> commandLabels = {u"", u"", nullptr, nullptr};
-    State state = State::Pending;
-    ScreenStack* owner = nullptr;
-    int32_t topPasses = 0;  // in a row
+    std::atomic<State> state = State::Pending;  // written on the main thread
+    ScreenStack* owner = nullptr;               // once listed
     int32_t frameRate = -1, stepRate = -1;
     bool catchUp = false;
-    bool hasStepped = false;
+    std::vector<Ref<SceneNode>> children;
 };
 
 }  // namespace vorel

@@ -2,23 +2,22 @@
 
 #include <algorithm>
 #include <string>
-#include <utility>
 
-#include "engine/Clock.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/device/InputRecordReplay.h"
 #include "library/foundation/Error.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/foundation/ThreadWrapper.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
+#include "library/services/WebResourceClient.h"
 
 namespace vorel {
+
+using State = LibraryScreen::State;
+
 namespace {
 
 ScreenStack* instance = nullptr;
-
-int64_t SteadyMilliseconds() {
-    return engine::Clock::SteadyNanoseconds() / 1'000'000;
-}
 
 }  // namespace
 
@@ -26,6 +25,10 @@ ScreenStack::ScreenStack() {
     instance = this;
 }
 ScreenStack::~ScreenStack() {
+    StopWorker();
+    AppHost::WaitUntil([this] { return !IsWorking(); }, 1, 0);
+    if (worker) worker.Join();
+    for (const Ref<LibraryScreen>& screen : screens) screen->owner = nullptr;
     if (instance == this) instance = nullptr;
 }
 
@@ -33,25 +36,119 @@ ScreenStack* ScreenStack::GetInstance() {
     return instance;
 }
 
-void ScreenStack::Push(const Ref<LibraryScreen>& screen) {
-    for (const Ref<LibraryScreen>& each : screens) each->state = LibraryScreen::State::Closed;
-    screens.assign(1, screen);
+void ScreenStack::Push(const Ref<LibraryScreen>& screen, ChangeOn thread) {
+    MainThreadInvoker::Run([&] {
+        if (exiting) return;
+        InputRecordReplay::OnScreenPushed(*screen);
+        changesOnWorker = thread == ChangeOn::Worker;
+
+        const bool isKept =
+            IndexOf(screen.get()) >= 0 && screen != GetCurrent() && screen->state != State::Closed;
+        std::erase(screens, screen);
+        for (const Ref<LibraryScreen>& other : screens) other->state = State::Closed;
+        if (isKept) {
+            screens.push_back(screen);
+            repaintAll = true;
+            ShowLabels(screen.get());
+        } else {
+            Open(nullptr, screen, false);
+        }
+        RestoreClientSwitch(screen);
+    });
+}
+
+void ScreenStack::RestoreClientSwitch(const Ref<LibraryScreen>& screen) {
+    WebResourceClient& client = WebResourceClient::GetInstance();
+    std::erase_if(clientSwitches, [](const ClientSwitch& each) { return each.screen.expired(); });
+    const auto known = std::ranges::find_if(
+        clientSwitches, [&](const ClientSwitch& each) { return each.screen.lock() == screen; });
+    if (known == clientSwitches.end())
+        clientSwitches.push_back({screen, client.IsEnabled()});
+    else
+        client.SetEnabled(known->enabled);
+}
+
+void ScreenStack::PostOpenChild(const LibraryScreen* parent, const Ref<LibraryScreen>& screen) {
+    PostOpenRelative(parent, screen, false);
+}
+void ScreenStack::PostOpenRelative(const LibraryScreen* parent, const Ref<LibraryScreen>& screen,
+                                   bool below) {
+    MainThreadInvoker::Run([&] {
+        if (!exiting) Open(parent, screen, below);
+    });
+}
+
+void ScreenStack::Open(const LibraryScreen* parent, const Ref<LibraryScreen>& screen, bool below) {
+    // One that is about to leave begins anew, or it would be gone at the next change.
+    if (IndexOf(screen.get()) < 0 || screen->state == State::Closed) screen->state = State::Pending;
+    std::erase(screens, screen);
+
+    const int32_t parentIndex = parent && parent->IsLive() ? IndexOf(parent) : -1;
+    auto place = below ? screens.begin() : screens.end();
+    if (parentIndex >= 0) place = screens.begin() + parentIndex + (below ? 0 : 1);
+    screens.insert(place, screen);
+
     screen->owner = this;
-    screen->state = LibraryScreen::State::Ready;
+    repaintAll = true;
+    ShowLabels(GetTop().get());
 }
 
-void ScreenStack::PostAppEvent(const AppEvent& event) {
-    if (!instance) return;
-    const std::vector<Ref<LibraryScreen>> open = instance->screens;
-    for (size_t i = open.size(); i-- > 0;)
-        if (open[i]->IsLive() && open[i]->OnAppEvent(event)) return;
+void ScreenStack::PostClose(const Ref<LibraryScreen>& screen) {
+    MainThreadInvoker::Run([&] {
+        if (!screens.empty()) Close(screen ? screen : GetTop());
+    });
 }
 
-void ScreenStack::HandleBackKey(bool quit) {
-    const std::vector<Ref<LibraryScreen>> open = screens;
-    for (size_t i = open.size(); i-- > 0;)
-        if (open[i]->IsLive() && open[i]->OnBackKey()) return;
-    if (quit) backRequested = true;
+void ScreenStack::Close(const Ref<LibraryScreen>& screen) {
+    screen->state = State::Closed;
+    repaintAll = true;
+    const auto next = std::find_if(
+        screens.rbegin(), screens.rend(), [](const auto& other) { return other->state != State::Closed; });
+    if (next == screens.rend()) return;
+
+    ShowLabels(next->get());
+    // What comes to light by this takes its step still in this frame.
+    const bool wasCovered = std::find(screens.rbegin(), next, screen) != next;
+    if (wasCovered && (*next)->state == State::Stepped) (*next)->state = State::Ready;
+}
+
+void ScreenStack::CloseAll() {
+    for (const Ref<LibraryScreen>& screen : screens)
+        if (!screen->OutlivesCloseAll()) screen->state = State::Closed;
+}
+
+void ScreenStack::CloseDownToBase() {
+    const Screens open = screens;
+    for (size_t i = open.size(); i-- > 1;) {
+        if (open[i]->DrawWhenCovered()) return;
+        open[i]->Close();
+    }
+}
+
+void ScreenStack::BringToTop(const Ref<LibraryScreen>& screen) {
+    std::erase(screens, screen);
+    screens.push_back(screen);
+    screen->owner = this;
+    ShowLabels(screen.get());
+    repaintAll = true;
+    labelsSettled = false;
+}
+
+void ScreenStack::SendToBottom(const Ref<LibraryScreen>& screen) {
+    std::erase(screens, screen);
+    screens.insert(screens.begin(), screen);
+    screen->owner = this;
+    ShowLabels(GetTop().get());
+    repaintAll = true;
+    labelsSettled = false;
+}
+
+void ScreenStack::RestartTop() {
+    resumePending = true;
+    DeviceCanvas* device = DeviceCanvas::GetInstance();
+    if (!device) return;
+    if (InputLayer* layer = device->GetInputLayer()) layer->ClearAllRegions();
+    device->RunOnMainThread();
 }
 
 const Ref<LibraryScreen>& ScreenStack::GetAt(int32_t index) const {
@@ -60,57 +157,21 @@ const Ref<LibraryScreen>& ScreenStack::GetAt(int32_t index) const {
     return screens[static_cast<size_t>(index)];
 }
 
-Ref<LibraryScreen> ScreenStack::GetTop() const {
-    return screens.empty() ? nullptr : screens.back();
-}
-Ref<LibraryScreen> ScreenStack::GetCurrent() const {
-    return current ? current : GetTop();
-}
-
-void ScreenStack::BeginBackgroundWork() {
-    const std::lock_guard lock(workMutex);
-    ++backgroundWorkCount;
+int32_t ScreenStack::IndexOf(const LibraryScreen* screen) const {
+    const auto found =
+        std::ranges::find_if(screens, [=](const auto& listed) { return listed.get() == screen; });
+    return found == screens.end() ? -1 : static_cast<int32_t>(found - screens.begin());
 }
 
-int64_t ScreenStack::EndBackgroundWork() {
-    const std::lock_guard lock(workMutex);
-    if (backgroundWorkCount > 0 && --backgroundWorkCount > 0) return 0;
-    return heldUpSince ? SteadyMilliseconds() - std::exchange(heldUpSince, 0) : 0;
-}
-
-bool ScreenStack::WaitForPassEnd() {
-    if (MainThreadInvoker::IsMainThread()) return true;
-
-    const int64_t before = endedPasses;
-    while (endedPasses == before) {
-        const bool hostWaits = AppHost::IsWaiting();  // asked first: a pass that is held up makes it wait too
-        {
-            const std::lock_guard lock(workMutex);
-            if (heldUpSince) return true;
-        }
-        if (hostWaits) return false;
-        ThreadWrapper::Sleep(1);
+void ScreenStack::ShowLabels(const LibraryScreen* screen) {
+    DeviceCanvas* device = DeviceCanvas::GetInstance();
+    if (!device) return;
+    if (screen) {
+        const auto& [first, second, third, fourth] = screen->GetCommandLabels();
+        device->SetCommandLabels(first, second, third, fourth);
+    } else {
+        device->SetCommandLabels(u"", u"", nullptr, nullptr);
     }
-    return true;
-}
-
-bool ScreenStack::IsHeldUp() {
-    const std::lock_guard lock(workMutex);
-    if (backgroundWorkCount == 0) return false;
-    if (!heldUpSince) heldUpSince = SteadyMilliseconds();
-    return true;
-}
-
-void ScreenStack::BeginPass() {
-    AppHost::WaitUntil([this] { return !IsHeldUp(); }, 1, 0);
-
-    const int64_t now = SystemUtil::CurrentTimeMillis();
-    const bool wasSetBack = now < frameClock - 1000;
-    frameClock = wasSetBack ? now : std::max(now, frameClock + 1);
-}
-
-void ScreenStack::EndPass() {
-    ++endedPasses;
 }
 
 }  // namespace vorel

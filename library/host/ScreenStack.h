@@ -2,15 +2,26 @@
 
 #include <atomic>
 #include <cstdint>
+#include <exception>
+#include <functional>
 #include <mutex>
+#include <utility>
 #include <vector>
 
+#include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
+#include "library/foundation/ThreadWrapper.h"
 #include "library/host/LibraryScreen.h"
 
 namespace vorel {
 
-/// The open screens and windows, from the bottom to the top. The newest stack is the program's.
+class Graphics2D;
+
+/// The open screens and windows, from the bottom to the top. Steps the one on top, draws those that can be
+/// seen, and lets them in and out between the steps. The newest stack is the program's.
+///
+/// Main thread only, where nothing else is said.
 class ScreenStack {
 public:
     ScreenStack();
@@ -18,34 +29,119 @@ public:
     ScreenStack(const ScreenStack&) = delete;
     ScreenStack& operator=(const ScreenStack&) = delete;
 
-    /// Null before the first stack is made.
+    /// Null before the first stack is made. Any thread.
     static ScreenStack* GetInstance();
 
-    /// Makes the screen the only open one.
-    void Push(const Ref<LibraryScreen>& screen);
+    // Opening and closing. Any thread: others than the main one wait for it. A screen is listed at once, but
+    // entered and left only at the next change, between two steps. Once the program exits, nothing opens.
+
+    enum class ChangeOn { MainThread, Worker };
+    /// Closes all others. A screen that lies further down comes to the top as it is; the one that is running
+    /// starts anew. `Worker`: the next change runs there, while a loading indicator is shown.
+    void Push(const Ref<LibraryScreen>& screen, ChangeOn thread = ChangeOn::MainThread);
+    void PostOpen(const Ref<LibraryScreen>& screen) { PostOpenChild(nullptr, screen); }
+    /// Directly above the parent; on top without one, or when it isn't live.
+    void PostOpenChild(const LibraryScreen* parent, const Ref<LibraryScreen>& screen);
+    /// With `below` directly under the parent, or at the bottom.
+    void PostOpenRelative(const LibraryScreen* parent, const Ref<LibraryScreen>& screen, bool below);
+    void PostClose(const Ref<LibraryScreen>& screen);  // null: the top one
+    void CloseTop() { PostClose(nullptr); }
+
+    // Also at the next change
+    void CloseAll();         // but for the library's messages
+    void CloseDownToBase();  // the windows above the first screen that is drawn when covered
+
+    void BringToTop(const Ref<LibraryScreen>& screen);
+    void SendToBottom(const Ref<LibraryScreen>& screen);
+    /// The top screen gets an `OnResume`, and no input from before.
+    void RestartTop();
 
     int32_t GetCount() const { return static_cast<int32_t>(screens.size()); }
     const Ref<LibraryScreen>& GetAt(int32_t index) const;
-    /// Null when no screen is open.
-    Ref<LibraryScreen> GetTop() const;
+    int32_t IndexOf(const LibraryScreen* screen) const;  // -1: not listed
+    // Null when no screen is open
+    Ref<LibraryScreen> GetTop() const { return screens.empty() ? nullptr : screens.back(); }
+    Ref<LibraryScreen> GetBottom() const { return screens.empty() ? nullptr : screens.front(); }
     /// The screen that is being called right now, else the top one.
-    Ref<LibraryScreen> GetCurrent() const;
+    Ref<LibraryScreen> GetCurrent() const { return current ? current : GetTop(); }
 
-    /// Tells every live screen, from the top down, until one takes the event.
+    // A frame, for the host: first the one, then the other. A screen steps again only after `Paint`.
+
+    /// Changes screens and steps the top one. An error of a screen's step reaches the caller; the next frame
+    /// goes on.
+    void RunFrame();
+    /// False: nothing was drawn. Errors as in `RunFrame`.
+    bool Paint();
+    /// Frames a second that the top screen wants, from 1 to 1000. For the engine's frame loop, each frame.
+    int32_t GetFrameRate() const;
+    void SetDefaultFrameRate(int32_t rate);
+    int32_t GetMeasuredFps() const { return measuredFps; }
+    /// Milliseconds, higher in each pass. Any thread.
+    int64_t GetFrameClock() const { return frameClock; }
+    /// Gives the pointer to the views, unless the top screen has had it in this frame.
+    void PollInput();
+    /// Whether a screen takes its second or a later step in a frame.
+    bool IsExtraStep() const { return extraStep; }
+    /// Nobody catches up on the time since the last frame: the program was away.
+    void ClearCatchUp() { catchUpScreen.reset(); }
+
+    // Changes of screens
+    bool HasPendingChanges() const;
+    /// Enters and leaves the screens that wait for it, here or on a worker. Raises the errors of the latter.
+    void ProcessChanges();
+    /// A worker changes the stack, or is about to.
+    bool IsBusy() const { return IsWorking() || changesOnWorker; }
+    void StopWorker();
+
+    // Drawing
+
+    /// Draws the screens. For the view that they appear in.
+    void DrawAll(Graphics2D& g);
+    /// Over what is there, darkened by `alpha`.
+    void DrawLoadingIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, const Text& message);
+    /// Draws in place of the library's loading indicator; null: that one.
+    using LoadingDrawer = std::function<void(Graphics2D& g, int64_t elapsedMs)>;
+    void SetLoadingDrawer(LoadingDrawer drawer) { loadingDrawer = std::move(drawer); }
+    void RequestRepaint() { repaintAll = true; }  // of covered screens too; lost while drawing
+    void RequestRepaintNextPaint() { repaintRequested = true; }
+    void SkipNextPaint() { skipPaint = true; }
+    bool IsPaintSkipped() const { return skipPaint; }
+
+    // Events
+
+    /// Tells every live screen, from the top down, until one takes the event. The exit is told only once.
     static void PostAppEvent(const AppEvent& event);
     /// The player wants to go back. When no screen takes it, `quit` leads to the end of the program.
     void HandleBackKey(bool quit);
+    /// The player wants to end the program, which asks first.
+    void RequestBack();
+    bool IsBackRequested() const { return backRequested; }
     /// The pad moves a pointer from now on.
     virtual void OnCursorShown() {}
 
-    /// A worker changes the stack, or is about to.
-    bool IsBusy() const { return false; }
-    bool IsSuspended() const { return false; }
-    bool IsScreenshotRunning() const { return false; }
-    /// Milliseconds, higher in each pass. Any thread.
-    int64_t GetFrameClock() const { return frameClock; }
+    enum class Phase { Enter, Step, Draw, Resume, Pause, Leave };
+    /// Calls the screen's hook for the phase, whose answer it returns; true where there is none. `g` is for
+    /// drawing.
+    virtual bool CallScreen(LibraryScreen& screen, Phase phase, Graphics2D* g = nullptr);
 
-    // For workers that need the screens to stand still
+    /// A screen that is drawn over all others, entered and left at once. Null: none.
+    void SetFocus(const Ref<LibraryScreen>& screen);
+
+    // Standing still: the screens are drawn, but take no steps
+    void SetSuspended(bool on);
+    bool IsSuspended() const { return suspended; }
+    void WakeForOnePass();
+    /// For so many passes; nothing above the present screen is shown, and none takes touches.
+    void StartFreeze(int32_t passes);
+    void ReleaseFreeze();  // a pass less
+    bool IsFrozen() const { return frozenPasses > 0; }
+    Ref<LibraryScreen> GetFrozenScreen() const { return IsFrozen() ? frozenScreen : nullptr; }
+    /// Steps only in every twentieth pass. For developers.
+    void SetThrottled(bool on);
+    bool IsThrottled() const { return throttled; }
+    bool IsScreenshotRunning() const { return false; }
+
+    // For workers that need the screens to stand still. Any thread.
 
     /// From now on no new pass begins, until as many calls of `EndBackgroundWork` have come.
     void BeginBackgroundWork();
@@ -56,24 +152,130 @@ public:
     bool WaitForPassEnd();
 
 protected:
-    // What every pass does first and last
-
-    /// Waits for background work to end, and steps the frame clock.
-    void BeginPass();
-    void EndPass();
+    // Hooks around the parts of a frame
+    virtual void OnPreUpdate();  // reads all input; once a frame, unless another screen comes to the top
+    virtual void OnPassEnd() {}  // after the steps
+    virtual void OnPaintBegin() {}
+    virtual void OnPaintEnd() {}
+    virtual void OnUnfreeze() {}
+    virtual void OnAppEvent(const AppEvent& /*event*/) {}  // before any screen
+    /// The player wants to end the program. True: at once. Asks the player, and goes on.
+    virtual bool ShouldExitOnBack();
 
 private:
+    /// Marks a screen as the current one, and holds it: it may close itself meanwhile.
+    class Call;
+    /// What the web client was set to when a screen was pushed first.
+    struct ClientSwitch {
+        Weak<LibraryScreen> screen;
+        bool enabled;
+    };
+    using Screens = std::vector<Ref<LibraryScreen>>;
+    static constexpr int32_t HighestRate = 1000;  // of frames and steps, a second
+
+    // ScreenStack.cpp
+    void Open(const LibraryScreen* parent, const Ref<LibraryScreen>& screen, bool below);
+    void Close(const Ref<LibraryScreen>& screen);
+    void RestoreClientSwitch(const Ref<LibraryScreen>& screen);
+    static void ShowLabels(const LibraryScreen* screen);  // null: none
+
+    // ScreenChanges.cpp
+    bool IsWorking() const { return worker && worker.IsRunning(); }
+    void ApplyChanges();
+    Ref<LibraryScreen> FindChanged(LibraryScreen::State from, const Screens& asked) const;
+    bool Change(const Ref<LibraryScreen>& screen, Phase phase);
+    void ReportRefusal(const LibraryScreen& screen, Phase phase);
+    bool DropScreensAtExit();
+
+    // FramePass.cpp
+    bool RunPass();
+    void BeginPass();
+    void ResumeTop();
+    bool AnswerBackRequest();
+    bool TakeSteps();
+    bool IsBlocked();
+    bool StepTop();
+    bool PrepareStep(LibraryScreen& top);
+    void Step(const Ref<LibraryScreen>& top);
+    int32_t CountSteps(const LibraryScreen& top);
+
+    // FramePacing.cpp
+    void EndPass();
     bool IsHeldUp();
 
-    std::vector<Ref<LibraryScreen>> screens;
-    Ref<LibraryScreen> current;
+    // ScreenEvents.cpp
+    static void AskToExit();
+    void Exit();
 
+    // ScreenPainting.cpp
+    bool PaintFrame();
+    void EndPaint();
+    void DrawFocused(Graphics2D& g);
+    void DrawScreens(Graphics2D& g, const Screens& drawn);
+    void DrawWorkerIndicator(Graphics2D& g);
+
+    Screens screens;
+    Ref<LibraryScreen> current;  // is being called
+    Ref<LibraryScreen> focused;
+    std::vector<ClientSwitch> clientSwitches;
+    bool exiting = false;
+
+    // Changes
+    bool changing = false;         // on the main thread
+    bool changesOnWorker = false;  // the next ones
+    ThreadWrapper worker;
+    std::exception_ptr workerFailure;  // the worker's until it has ended
+    bool refusalReported = false;
+
+    // Steps
+    bool layerPlaced = false;  // before its first poll
+    bool resumePending = false;
+    bool backRequested = false;  // by the player, and no screen took it
+    bool exitTold = false;
+    bool clientCalled = false;  // in this frame
+    bool extraStep = false;
+    Weak<LibraryScreen> catchUpScreen;  // on top at the end of the last frame
+    int64_t lastFrameEnd = 0;           // steady milliseconds
+    int32_t carriedSteps = 0;           // in parts of a step, as many as there are frames a second
     std::atomic<int64_t> frameClock = 0;
-    std::atomic<int64_t> endedPasses = 0;
+    std::atomic<int64_t> endedFrames = 0;
+
+    // Standing still
+    bool suspended = false, wokenForOnePass = false;
+    int32_t frozenPasses = 0;
+    Ref<LibraryScreen> frozenScreen;
+    bool throttled = false;
+    int32_t throttledPasses = 0;
+
+    // Pace, in steady milliseconds
+    int32_t defaultFrameRate = 20;
+    int32_t measuredFps = 0, framesInSecond = 0;
+    int64_t secondStart = 0;
+    bool labelsSettled = true;  // else they are shown a pass later
+
+    // Drawing
+    bool repaintAll = true;  // covered screens too
+    bool repaintRequested = false, skipPaint = false;
+    Screens drawnScreens;  // keeps its memory from frame to frame
+    LoadingDrawer loadingDrawer;
+    int64_t loadingStart = 0;  // steady milliseconds; 0: not yet drawn
+
     std::mutex workMutex;  // guards the two below
     int32_t backgroundWorkCount = 0;
     int64_t heldUpSince = 0;  // steady milliseconds; 0: no pass is held up
-    bool backRequested = false;  // by the player, and no screen took it
+};
+
+class ScreenStack::Call {
+public:
+    [[nodiscard]] Call(ScreenStack& stack, Ref<LibraryScreen> screen)
+        : stack(stack), outer(std::exchange(stack.current, std::move(screen))) {}
+    ~Call() { stack.current = std::move(outer); }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+
+private:
+    ScreenStack& stack;
+    Ref<LibraryScreen> outer;
 };
 
 }  // namespace vorel

@@ -45,6 +45,12 @@ public:
     /// Starts the `SyncedClock` with the server's time.
     virtual void SyncServerTime();
 
+    /// Whether the game asks the server for anything.
+    void SetEnabled(bool on) { enabled = on; }
+    bool IsEnabled() const { return enabled; }
+    /// Once a frame, before the screens step. May open and close some.
+    virtual void OnFrame() {}
+
     // Around what a `BackgroundWorkerJob` does on the main thread
     virtual void BeforeMainThreadRun() {}
     virtual void AfterMainThreadRun() {}
@@ -121,6 +127,7 @@ private:
     int32_t GetCommandNumber(const Text& command) const;
 
     static inline std::atomic<bool> offline = false;
+    bool enabled = false;
 
     mutable std::mutex sessionMutex;  // guards the three below
     Session session;

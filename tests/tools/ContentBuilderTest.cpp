@@ -8,6 +8,7 @@
 #include "engine/Files.h"
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
+#include "library/presentation/KeyframeData.h"
 #include "library/storage/ResourcePack.h"
 #include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
@@ -18,6 +19,9 @@ using namespace vorel;
 using engine::Files;
 
 namespace {
+
+constexpr std::string_view Dot =
+    R"(<svg xmlns="http://www.w3.org/2000/svg" width="4" height="2" viewBox="0 0 4 2"><path class="dot" d="M0 0 H2 V2 H0"/></svg>)";
 
 class ContentBuilderTest : public testing::Test {
 protected:
@@ -75,6 +79,14 @@ TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {
         {"packs/a/text.txt", "one\ntw\xFF", "packs/a/text.txt:2: not UTF-8"},
         {"packs/a/text.txt", "one\n\ntwo\r\n", "packs/a/text.txt:3: ends in a carriage return"},
         {"packs/a/text.txt", "\x1B", "packs/a/text.txt:1: holds a control character"},
+        {"packs/a/images.txt", "0\tdot.png,4x2\n2\tdot.png,4x2", "packs/a/images.txt:2: number 1 is missing"},
+        {"packs/a/images.txt", "0\tdot.png,4x4", "packs/a/images.txt:1: the picture has the size 4x2"},
+        {"packs/a/images.txt", "0\tdot.png,4x2,smoth", "packs/a/images.txt:1: the game has no option"},
+        {"packs/a/animations.txt", "0\tdot.animation", "packs/a/animations.txt:1: there is no"},
+        {"packs/a/animations.txt", "dot.animation", "packs/a/animations.txt:1: should be a number"},
+        {"packs/a/sounds.txt", "0\tbell.ogg", "packs/a/sounds.txt:1: there is no"},
+        {"packs/a/sizeless.svg", "<svg><rect width=\"4\" height=\"2\"/></svg>", "packs/a/sizeless.svg: its"},
+        {"packs/a/torn.svg", Dot.substr(0, Dot.size() - 6), "packs/a/torn.svg: rsvg-convert failed"},
         {"packs/a/GOOD.txt", "", "packs/a/good.txt: the game can't tell"},
         {"packs/a/menu /raw", "", "packs/a/menu /raw: there is white space"},
         {"packs/a/menu\\raw", "", "packs/a/menu\\raw: the game takes"},
@@ -83,6 +95,7 @@ TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {
         {"files/scores-scrambled", "", "files/scores-scrambled: the game would unscramble"},
     };
     Write("packs/a/good.txt", "good");
+    Write("packs/a/dot.svg", Dot);
     Build();
     for (const auto& c : cases) {
         SCOPED_TRACE(c.complaint);
@@ -95,6 +108,18 @@ TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {
         }
         Files::DeleteFile(sources / c.file);
     }
+}
+
+TEST_F(ContentBuilderTest, DrawsPicturesInTheColoursOfThePalette) {
+    Write("packs/a/dot.svg", Dot);
+    Write("packs/a/images.txt", "0\tdot.png,4x2\n");
+    Build();
+    const ResourcePack pack = ResourcePack::OpenFromBytes(Bytes::Of(*Files::Read(target / "a.pack")));
+    constexpr uint8_t FourPixelsAUnit[] = {'I', 'H', 'D', 'R', 0, 0, 0, 16, 0, 0, 0, 8};
+    EXPECT_TRUE(std::ranges::equal(pack.ReadBytes(u"dot.png").Span().subspan(12, 12), FourPixelsAUnit));
+
+    Write("palette.css", ".dot { fill: #ff8000 }");
+    EXPECT_EQ(Build(), std::vector<std::string>{"a.pack"});
 }
 
 TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
@@ -111,4 +136,39 @@ TEST(Content, LiesBesideTheProgram) {
     EXPECT_EQ(TextTools::ReadLines(start, u"texts.txt")[0], u"Concourse");
     EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
     EXPECT_TRUE(engine::Resources::Exists("fonts/main-bold.ttf"));
+}
+
+TEST(Content, HasTheCommonPicturesThatTheLibraryAsksFor) {
+    const struct {
+        int32_t number;
+        const char* name;
+        int32_t frames, tracks;
+    } cases[] = {
+        {3, "balloon", 10, 1},
+        {9, "window skin", 4, 12},
+        {10, "pad notice", 2, 3},
+        {13, "keys", 36, 1},
+        {14, "cutout frames", 7, 1},
+        {15, "link button", 2, 1},
+        {16, "labelled button", 4, 1},
+        {21, "indicator", 16, 1},
+        {27, "pad icon", 1, 1},
+    };
+    engine::Resources::Refresh();
+    const ResourcePack pack =
+        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"common.pack"));
+    const Array<Text> animations = TextTools::ReadLines(pack, u"animations.txt");
+    ASSERT_GE(animations.Length(), 28);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto stream = pack.OpenEntryStream(TextTools::SplitText(animations[c.number], u"\t")[1]);
+        const KeyframeData animation(*stream);
+        EXPECT_EQ(animation.GetPeriod(), c.frames);
+        EXPECT_EQ(animation.GetTrackCount(), c.tracks);
+    }
+
+    const Array<Text> images = TextTools::ReadLines(pack, u"images.txt");
+    ASSERT_GE(images.Length(), 26);
+    EXPECT_TRUE(images[16].Contains(u",256x294"));  // the names of two languages, at fixed places
+    EXPECT_TRUE(images[25].Contains(u",80x80"));    // spreads from where the player touches
 }

@@ -70,6 +70,7 @@ protected:
         layer.AddView(view);
         device.SetInputLayer(&layer);
         stack.Push(screen);
+        stack.ProcessChanges();
         application.SetFrameRate(0);
         application.Start(*this);
         Frame();

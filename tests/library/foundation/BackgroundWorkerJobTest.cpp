@@ -57,23 +57,26 @@ private:
 /// A program that plays frames, in which a job can work.
 class BackgroundWorkerJobTest : public testing::Test {
 protected:
-    struct Stack : ScreenStack {
-        using ScreenStack::BeginPass, ScreenStack::EndPass;
+    struct Screen : LibraryScreen {
+        using LibraryScreen::LibraryScreen;
+        bool OnStep() override { return onStep(), true; }
+        std::function<void()> onStep = [] {};
     };
 
-    BackgroundWorkerJobTest() { stack.Push(MakeRef<LibraryScreen>(1)); }
+    BackgroundWorkerJobTest() {
+        stack.Push(screen);
+        stack.ProcessChanges();
+    }
 
     /// False when the condition doesn't come true.
     bool PlayUntil(
         const std::function<bool()>& condition, const std::function<void()>& onFrame = [] {}) {
         for (int64_t i = 0; i < Patience; ++i) {
             if (condition()) return true;
-            stack.BeginPass();
-            job.OnMainThreadRunBegin();
             MainThreadInvoker::Drain();
-            onFrame();
-            job.OnMainThreadRunEnd(true);
-            stack.EndPass();
+            screen->onStep = onFrame;
+            stack.RunFrame();
+            stack.Paint();
             engine::Thread::Sleep(1);
         }
         return false;
@@ -85,7 +88,8 @@ protected:
     }
 
     const MainThreadGuard mainThread;
-    Stack stack;
+    ScreenStack stack;
+    const Ref<Screen> screen = MakeRef<Screen>(1);
     TestJob job;
 };
 

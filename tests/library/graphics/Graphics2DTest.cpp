@@ -314,6 +314,7 @@ TEST(Graphics2D, ShapesCoverTheirPixels) {
         {"rectangle", [](auto& g) { g.FillRect(2, 3, 5, 2); }, {2, 3, 7, 5}, 10},
         {"mirrored", [](auto& g) { g.FillRect(6, 3, -4, 1); }, {2, 3, 6, 4}, 4},
         {"frame inside", [](auto& g) { g.DrawRect(1, 2, 6, 5); }, {1, 2, 7, 7}, 18},
+        {"frame of whole pixels", [](auto& g) { g.SetZoom(150), g.DrawRect(1, 2, 4, 4); }, {1, 3, 7, 9}, 32},
         {"frame without a middle", [](auto& g) { g.DrawRect(1, 2, 2, 2); }, {1, 2, 3, 4}, 4},
         {"frame around", [](auto& g) { g.StrokeRect(1, 2, 5, 4); }, {1, 2, 7, 7}, 18},
         {"column with both ends", [](auto& g) { g.DrawLine(5, 10, 5, 2, 1); }, {5, 2, 6, 11}, 9},

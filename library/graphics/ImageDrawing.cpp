@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Geometry2D.h"
+#include "library/foundation/Numbers.h"
+#include "library/foundation/ProfileSampler.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImageTexture.h"
+
+namespace vorel {
+
+/// The first of the cells in a row or column that a source touches, and the one after the last. A source that
+/// rounding has moved a little over an edge doesn't touch the neighbour.
+static std::pair<int32_t, int32_t> FindCells(float start, float length, int32_t cellSide, int32_t count) {
+    constexpr float Rounding = 0.001f;
+    const auto side = static_cast<float>(cellSide);
+    const int32_t first = TruncateToInt(std::floor(start / side + Rounding));
+    const int32_t end = TruncateToInt(std::ceil((start + length) / side - Rounding));
+    return {std::max(first, 0), std::min(end, count)};
+}
+
+void Graphics2D::DrawImage(const Ref<ImageTexture>& image, float x, float y) {
+    if (image) image->PrepareForDraw();  // before that its size may not be known
+    DrawRegion(
+        image, x, y, image ? IntRect{0, 0, image->GetDisplayWidth(), image->GetDisplayHeight()} : IntRect());
+}
+
+void Graphics2D::DrawRegion(const Ref<ImageTexture>& image, float x, float y, const IntRect& source) {
+    DrawRegionScaled(
+        image, {x, y, static_cast<float>(source.width), static_cast<float>(source.height)}, source);
+}
+
+void Graphics2D::DrawRegionScaled(const Ref<ImageTexture>& image, const FloatRect& target,
+                                  const IntRect& source) {
+    if (!image) {
+        DebugLog::Log(u"there is no picture to draw", *this);
+        return;
+    }
+    if (region.value && !HasTransform() && !Geometry2D::RectsTouch(target, region.value)) return;
+
+    const ProfileGuard sample(u"draw picture");
+    const FloatRect& area = drawArea.value;
+    const DrawingGuard cut = area ? ClipRect(area.x, area.y, area.width, area.height) : DrawingGuard();
+    const DrawingGuard turned = PushImageTransform(target);
+    image->PrepareForDraw();
+    const ImageCells* const cells = image->GetCells();
+    if (!cells) return DrawImageQuad(*image, target, source.ToFloatRect());
+
+    FloatRect whole = target;
+    const DrawingGuard place = PushLocalTransform(whole.x, whole.y);  // so that the parts stay joined
+    if (!cells->IsGrid()) {
+        const FloatVector2 origin = {static_cast<float>(source.x), static_cast<float>(source.y)};
+        return DrawParts(*image, cells->GetFrameParts(source), origin, whole, source.ToFloatRect());
+    }
+
+    const IntPair pixels = image->GetPixelSize();
+    const float scaleX = static_cast<float>(pixels.x) / static_cast<float>(image->GetDisplayWidth());
+    const float scaleY = static_cast<float>(pixels.y) / static_cast<float>(image->GetDisplayHeight());
+    const FloatRect scaled = {static_cast<float>(source.x) * scaleX,
+                              static_cast<float>(source.y) * scaleY,
+                              static_cast<float>(source.width) * scaleX,
+                              static_cast<float>(source.height) * scaleY};
+    const auto [left, right] = FindCells(scaled.x, scaled.width, cells->GetCellWidth(), cells->GetColumns());
+    const auto [top, bottom] = FindCells(scaled.y, scaled.height, cells->GetCellHeight(), cells->GetRows());
+    for (int32_t row = top; row < bottom; ++row)
+        for (int32_t column = left; column < right; ++column)
+            DrawParts(*image,
+                      cells->GetCellParts(column, row),
+                      {static_cast<float>(column * cells->GetCellWidth()),
+                       static_cast<float>(row * cells->GetCellHeight())},
+                      whole,
+                      scaled);
+}
+
+DrawingGuard Graphics2D::PushImageTransform(const FloatRect& target) {
+    if (imageTransform == 0) return {};
+    const float x = target.width * 0.5f, y = target.height * 0.5f;
+    if (imageTransform >= 4) return PushTransform(Matrix3x3::Rotation(-90, x, y));
+    return PushTransform(
+        Matrix3x3::ScalingAbout(imageTransform & 1 ? -1 : 1, imageTransform & 2 ? -1 : 1, x, y));
+}
+
+/// Draws what the source shows of a cell or frame whose corner lies at `origin`.
+void Graphics2D::DrawParts(ImageTexture& image, std::span<const ImagePart> parts, FloatVector2 origin,
+                           const FloatRect& target, const FloatRect& source) {
+    const float scaleX = target.width / source.width, scaleY = target.height / source.height;
+    for (const ImagePart& part : parts) {
+        const Ref<ImageTexture> from = image.GetPartImage(part.image);
+        if (!from) continue;
+
+        const float x = origin.x + static_cast<float>(part.dx), y = origin.y + static_cast<float>(part.dy);
+        const float left = std::max(x, source.x), top = std::max(y, source.y);
+        const float width = std::min(x + static_cast<float>(part.source.width), source.Right()) - left;
+        const float height = std::min(y + static_cast<float>(part.source.height), source.Bottom()) - top;
+        if (width <= 0 || height <= 0) continue;
+        DrawImageQuad(*from,
+                      {target.x + (left - source.x) * scaleX,
+                       target.y + (top - source.y) * scaleY,
+                       width * scaleX,
+                       height * scaleY},
+                      {static_cast<float>(part.source.x) + left - x,
+                       static_cast<float>(part.source.y) + top - y,
+                       width,
+                       height});
+    }
+}
+
+void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source) {
+    if (!image.PrepareForDraw() || target.width == 0 || target.height == 0) return;
+
+    const FloatVector2 scale = image.GetTexelsPerUnit();
+    const float left = std::max(source.x * scale.x, 0.0f);
+    const float top = std::max(source.y * scale.y, 0.0f);
+    const float right = std::min(source.Right() * scale.x, static_cast<float>(image.GetWidth()));
+    const float bottom = std::min(source.Bottom() * scale.y, static_cast<float>(image.GetHeight()));
+    if (!(left < right && top < bottom)) return;
+
+    // The picture isn't stretched with the margin: its outermost texels fill that
+    const float margin = lineOffset.value * 0.5f;
+    const float marginU = margin * (right - left) / target.width;
+    const float marginV = margin * (bottom - top) / target.height;
+    const engine::Box area = image.GetArea();
+    const auto areaLeft = static_cast<float>(area.left), areaTop = static_cast<float>(area.top);
+
+    float x = target.x, y = target.y;
+    const Matrix3x3 matrix = GetTransformAt(x, y);
+    const auto addCorner = [&](float cornerX, float cornerY, float u, float v) {
+        shape.AddVertex(
+            matrix.TransformPoint(cornerX, cornerY), {255, 255, 255, 255}, {areaLeft + u, areaTop + v});
+    };
+    const float endX = x + target.width + margin, endY = y + target.height + margin;
+    shape.BeginPrimitive();
+    addCorner(x - margin, y - margin, left - marginU, top - marginV);
+    addCorner(endX, y - margin, right + marginU, top - marginV);
+    addCorner(endX, endY, right + marginU, bottom + marginV);
+    addCorner(x - margin, endY, left - marginU, bottom + marginV);
+    shape.AddQuad();
+
+    // Rounding must not let in the next texel
+    const auto floorTexel = [](float texel) { return TruncateToInt(texel + 0.01f); };
+    const auto ceilTexel = [](float texel) { return TruncateToInt(std::ceil(texel - 0.01f)); };
+    DrawPicture(image, {floorTexel(left), floorTexel(top), ceilTexel(right), ceilTexel(bottom)});
+    if (GameConfig::CountDrawStatistics)
+        GameConfig::DrawCountC += TruncateToInt((right - left) * (bottom - top));
+
+    if (!image.queuedLabels.empty()) DrawQueuedLabels(image, target, source);
+}
+
+void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source) {
+    const engine::Box area = image.GetArea();
+    DrawPrimitive(shape,
+                  {.texture = image.GetTexture(),
+                   .target = image.GetTarget(),
+                   .source = {area.left + source.left,
+                              area.top + source.top,
+                              area.left + source.right,
+                              area.top + source.bottom}});
+
+    const bool isFirst = image.MarkDrawn();
+    if (GameConfig::CountDrawStatistics) {
+        ++GameConfig::DrawCountB;
+        if (isFirst) GameConfig::DrawCountD += image.GetWidth() * image.GetHeight();
+    }
+    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(image.GetFullName(), 1);
+}
+
+/// They are drawn anew, in the size at which the picture is seen, so that they stay sharp.
+void Graphics2D::DrawQueuedLabels(const ImageTexture& image, const FloatRect& target,
+                                  const FloatRect& source) {
+    const float scale = std::min(target.width / source.width, target.height / source.height);
+    float x = target.x, y = target.y;
+    const DrawingGuard place = PushLocalTransform(x, y);
+    const DrawingGuard cut = ClipRect(x, y, target.width, target.height);
+    const DrawingGuard font = PushFont();
+    const ColorGuard oldColor(*this);
+    for (const QueuedLabel& label : image.queuedLabels) {
+        TextStyle style = label.style;
+        style.SetPixelSize(TruncateToInt(static_cast<float>(style.GetPixelSize()) * scale + 0.01f));
+        SetTextStyle(style);
+        SetColor(label.color);
+        DrawLetters(label.text.View(),
+                    x + (label.x - source.x) * scale,
+                    y + (label.y - source.y) * scale,
+                    label.anchor);
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,106 @@
+#include <algorithm>
+#include <utility>
+
+#include "engine/Clock.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/ProfileSampler.h"
+#include "library/foundation/ThreadWrapper.h"
+#include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
+
+namespace vorel {
+
+int32_t ScreenStack::GetFrameRate() const {
+    constexpr int32_t RateOfIndicator = 120;
+    if (IsBusy()) return RateOfIndicator;
+    const int32_t wanted = screens.empty() ? -1 : screens.back()->frameRate;
+    return wanted == -1 ? defaultFrameRate : std::clamp(wanted, 1, HighestRate);
+}
+
+void ScreenStack::SetDefaultFrameRate(int32_t rate) {
+    defaultFrameRate = std::clamp(rate, 1, HighestRate);
+}
+
+void ScreenStack::EndPass() {
+    constexpr int64_t Second = 1000;
+    if (std::exchange(labelsSettled, true))
+        if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->ApplyCommandLabels();
+
+    const int64_t now = engine::Clock::SteadyMilliseconds();
+    if (!secondStart) secondStart = now;
+    if (now - secondStart >= Second) {
+        ProfileSampler::BuildDebugReport();
+        measuredFps = std::max(framesInSecond, 1);
+        framesInSecond = 0;
+        secondStart = now;
+    }
+    ++framesInSecond;
+    OnPassEnd();
+}
+
+void ScreenStack::SetSuspended(bool on) {
+    suspended = on;
+    if (on) ClearCatchUp();
+}
+
+void ScreenStack::WakeForOnePass() {
+    if (!suspended) return;
+    suspended = false;
+    wokenForOnePass = true;
+}
+
+void ScreenStack::StartFreeze(int32_t passes) {
+    frozenPasses = passes;
+    frozenScreen = GetCurrent();
+}
+
+void ScreenStack::ReleaseFreeze() {
+    if (!IsFrozen() || --frozenPasses > 0) return;
+    frozenScreen = nullptr;
+    OnUnfreeze();
+    ProcessChanges();
+}
+
+void ScreenStack::SetThrottled(bool on) {
+    if (on && !GameConfig::DevelopmentMode) return;
+    throttled = on;
+    throttledPasses = 0;
+}
+
+void ScreenStack::BeginBackgroundWork() {
+    const std::lock_guard lock(workMutex);
+    ++backgroundWorkCount;
+}
+
+int64_t ScreenStack::EndBackgroundWork() {
+    const std::lock_guard lock(workMutex);
+    if (backgroundWorkCount > 0 && --backgroundWorkCount > 0) return 0;
+    return heldUpSince ? engine::Clock::SteadyMilliseconds() - std::exchange(heldUpSince, 0) : 0;
+}
+
+bool ScreenStack::WaitForPassEnd() {
+    if (MainThreadInvoker::IsMainThread()) return true;
+
+    const int64_t before = endedFrames;
+    while (endedFrames == before) {
+        const bool hostWaits = AppHost::IsWaiting();  // asked first: a pass that is held up makes it wait too
+        {
+            const std::lock_guard lock(workMutex);
+            if (heldUpSince) return true;
+        }
+        if (hostWaits) return false;
+        ThreadWrapper::Sleep(1);
+    }
+    return true;
+}
+
+bool ScreenStack::IsHeldUp() {
+    const std::lock_guard lock(workMutex);
+    if (backgroundWorkCount == 0) return false;
+    if (!heldUpSince) heldUpSince = engine::Clock::SteadyMilliseconds();
+    return true;
+}
+
+}  // namespace vorel

@@ -1,0 +1,91 @@
+#include <optional>
+#include <typeinfo>
+#include <utility>
+
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/ProfileSampler.h"
+#include "library/graphics/MessageDialog.h"
+#include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
+
+namespace vorel {
+
+bool ScreenStack::CallScreen(LibraryScreen& screen, Phase phase, Graphics2D* g) {
+    std::optional<ProfileGuard> sample;
+    if ((phase == Phase::Step || phase == Phase::Draw) && ProfileSampler::IsRecording()) {
+        const Text name = DebugLog::GetShortTypeName(typeid(screen));
+        sample.emplace(phase == Phase::Step ? name + u" step" : name + u" draw");
+    }
+    switch (phase) {
+        case Phase::Enter:
+            return screen.OnEnter();
+        case Phase::Step:
+            return screen.OnStep();
+        case Phase::Draw:
+            screen.OnDraw(*g);
+            break;
+        case Phase::Resume:
+            return screen.OnResume();
+        case Phase::Pause:
+            screen.OnPause();
+            break;
+        case Phase::Leave:
+            return screen.OnLeave();
+    }
+    return true;
+}
+
+void ScreenStack::PostAppEvent(const AppEvent& event) {
+    ScreenStack* stack = AppHost::GetCurrentScreenStack();
+    if (!stack) return;
+    if (event.code == AppEvent::Code::Exit && std::exchange(stack->exitTold, true)) return;
+    stack->OnAppEvent(event);
+    const Screens open = stack->screens;
+    for (size_t i = open.size(); i-- > 0;)
+        if (open[i]->IsLive() && open[i]->OnAppEvent(event)) return;
+}
+
+void ScreenStack::HandleBackKey(bool quit) {
+    const Screens open = screens;
+    for (size_t i = open.size(); i-- > 0;)
+        if (open[i]->IsLive() && open[i]->OnBackKey()) return;
+    if (quit) RequestBack();
+}
+
+void ScreenStack::RequestBack() {
+    backRequested = true;
+    ClearCatchUp();
+}
+
+bool ScreenStack::ShouldExitOnBack() {
+    AskToExit();
+    return false;
+}
+
+void ScreenStack::AskToExit() {
+    constexpr int32_t YesOrNo = 3, Yes = 4;
+    const Ref<MessageDialog> dialog = MessageDialog::Create(YesOrNo, u"Quit");
+    dialog->SetMessage(u"Do you want to quit the game?");
+    dialog->ShowWithListener([](int32_t choice) {
+        if (ScreenStack* stack = GetInstance(); stack && choice == Yes) stack->Exit();
+    });
+}
+
+void ScreenStack::Exit() {
+    PostAppEvent({AppEvent::Code::Exit, nullptr});
+    exiting = true;
+    CloseAll();
+}
+
+void ScreenStack::OnPreUpdate() {
+    if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->PollPadButtons();
+}
+
+void ScreenStack::SetFocus(const Ref<LibraryScreen>& screen) {
+    if (const Ref<LibraryScreen> before = focused) CallScreen(*before, Phase::Leave);
+    focused = screen;
+    if (screen) CallScreen(*screen, Phase::Enter);
+}
+
+}  // namespace vorel

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Rect.h"
+#include "library/presentation/AnimationPart.h"
+
+/// Writes what `vorel::KeyframeData` reads.
+struct AnimationWriter {
+    vorel::Bytes ToBytes() const;
+
+    int32_t period = 1;                                     // frames of one cycle
+    std::vector<std::vector<vorel::AnimationPart>> tracks;  // keyframes in the order of their times
+    std::vector<vorel::IntRect> frameBounds;                // one for each frame; none: around the parts
+};
