@@ -2,50 +2,69 @@
 #include <cstdio>
 #include <cstring>
 #include <exception>
-#include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
 #include "engine/Application.h"
-#include "engine/Font.h"
 #include "engine/Log.h"
-#include "engine/Renderer.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/foundation/GameConfig.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
 
 namespace {
 
-constexpr engine::Colour Background = {24, 28, 38, 255};
-constexpr engine::Colour Letters = {236, 230, 214, 255};
+using namespace vorel;
 
 /// Shows the program's name until the player has seen enough.
-class NameScreen : public engine::Host {
+class NameScreen : public LibraryScreen {
 public:
-    void OnUpdate() override {
-        auto& application = *engine::Application::Get();
-        if (application.GetInput().WentDown(engine::Key::Escape)) application.Quit();
+    NameScreen() : LibraryScreen(1) {}
+    bool OnBackKey() override { return false; }
+    void OnDraw(Graphics2D& g) override {
+        const IntPair size = g.GetTargetSize();
+        g.ClearTarget(ColorArgb(24, 28, 38));
+        g.SetColor(ColorArgb(236, 230, 214));
+        const DrawingGuard font = g.PushFontSize(size.y / 8);
+        g.DrawString(u"Concourse",
+                     static_cast<float>(size.x) / 2,
+                     static_cast<float>(size.y) / 2,
+                     Anchor::HCenter | Anchor::VCenter);
+    }
+};
+
+class ScreenView : public InputEvents {
+    void DrawContent(Graphics2D& g) override { ScreenStack::GetInstance()->DrawAll(g); }
+    void HandleEvent(const InputEvent& /*event*/) override {}
+};
+
+class WholeScreen : public InputLayer {
+    void PlaceViews() override {
+        for (const Ref<InputEvents>& view : GetViews())
+            view->SetSize(AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight());
+    }
+};
+
+class NameApp : public AppHost {
+    std::span<const Setting> GetConfigSource() const override {
+        static const Setting settings[] = {{"TitleCode", Text(u"concourse")}, {"PostHostActions", false}};
+        return settings;
+    }
+    void OnAppStart() override {
+        layer.AddView(MakeRef<ScreenView>());
+        DeviceCanvas::GetInstance()->SetInputLayer(&layer);
+        stack.Push(MakeRef<NameScreen>());
     }
 
-    bool OnRepaint() override {
-        engine::Window& window = engine::Application::Get()->GetWindow();
-        engine::Renderer& renderer = window.GetRenderer();
-        renderer.Clear(Background);
-        if (!font) return true;
-
-        const std::u16string_view name = u"Concourse";
-        const auto [width, height] = window.GetSize();
-        const int size = height / 8;
-        renderer.DrawLabel({name,
-                            font.get(),
-                            size,
-                            (static_cast<float>(width) - font->Width(name, size)) / 2,
-                            static_cast<float>(height - size) / 2,
-                            Letters,
-                            engine::Renderer::NoClip});
-        return true;
-    }
-
-private:
-    std::shared_ptr<engine::Font> font = engine::Font::Load("main", engine::FontStyle::Normal);
+    class Screens : public ScreenStack {
+        bool ShouldExitOnBack() override { return true; }
+    };
+    WholeScreen layer;
+    Screens stack;
 };
 
 /// How many frames to run, -1 for no end; nothing when the arguments can't be understood.
@@ -70,11 +89,10 @@ int main(int count, char** arguments) {
 
     const std::filesystem::path log = engine::OpenLogFile();
     try {
-        engine::Application application({});
-        application.SetFrameRate(20);
-        NameScreen screen;
-        application.Run(screen, *frames);
-        return 0;
+        engine::Application application(AppHost::GetWindowOptions());
+        NameApp app;
+        application.Run(app, *frames);
+        return app.HasFailed() ? 1 : 0;
     } catch (const std::exception& error) {
         engine::Log(error.what());
         engine::Window::ShowError(error.what() + (log.empty() ? "" : "\n\nThe log: " + log.string()));

@@ -44,6 +44,11 @@ void Application::Run(Host& newHost, int frames) {
     End();
 }
 
+bool Application::IsAskedToQuit() const {
+    SDL_PumpEvents();
+    return SDL_HasEvent(SDL_QUIT);
+}
+
 void Application::Start(Host& newHost) {
     host = &newHost;
     quitting = false;

@@ -55,6 +55,8 @@ public:
     void Run(Host& host, int frames = -1);
     /// Ends the loop after this frame.
     void Quit() { quitting = true; }
+    /// Whether the system has asked for the end in this frame. For those who keep the loop waiting.
+    bool IsAskedToQuit() const;
     bool IsRunning() const { return running; }
 
     // The steps of `Run`, for tests

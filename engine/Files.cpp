@@ -230,6 +230,11 @@ void Files::CreateFolders(const Path& folder) {
     FlushFolder(folder.parent_path());
 }
 
+void Files::CheckWritable(const Path& folder) {
+    CreateFolders(folder);
+    if (access(folder.c_str(), W_OK | X_OK) != 0) Fail("write into the folder", folder);
+}
+
 void Files::DeleteFile(const Path& file) {
     BeforeChange("remove", file);
     if (unlink(file.c_str()) != 0 && !MeansAbsent(errno)) Fail("delete", file);

@@ -29,6 +29,8 @@ public:
     static std::vector<Path> List(const Path& folder);
 
     static void CreateFolders(const Path& folder);
+    /// Makes the folder, and raises an error when nothing can be written there.
+    static void CheckWritable(const Path& folder);
     static void DeleteFile(const Path& file);
     static void DeleteTree(const Path& folder);
 };

@@ -526,6 +526,22 @@ void GlRenderer::Flush() {
     ++batch;
 }
 
+void GlRenderer::Enlarge(Size window) {
+    Flush();
+    const auto [width, height] = windowSize;
+    if (!smaller || smaller->GetSize() != windowSize) smaller = CreateTarget(windowSize, Filter::Linear);
+    const unsigned buffer = AsCardTarget(*smaller).picture->framebuffer;
+
+    // In two steps: a buffer can't be copied onto itself where the areas overlap.
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, buffer);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, buffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, window.width, window.height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    BindTarget();
+}
+
 void GlRenderer::ReadPixels(const std::shared_ptr<Target>& from, const Box& area, std::span<uint8_t> pixels) {
     const int width = area.Width(), height = area.Height();
     if (width <= 0 || height <= 0) return;

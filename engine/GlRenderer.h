@@ -35,6 +35,9 @@ public:
     void Flush() override;
     Statistics GetStatistics() const override { return statistics; }
 
+    /// Spreads a frame that was drawn on fewer pixels over the whole window.
+    void Enlarge(Size window);
+
 private:
     /// A vertex as the graphics card reads it.
     struct Corner {
@@ -76,7 +79,8 @@ private:
     Statistics statistics;
 
     Size windowSize;
-    std::shared_ptr<Target> target;  // null: the window
+    std::shared_ptr<Target> target;   // null: the window
+    std::shared_ptr<Target> smaller;  // a frame on its way to being enlarged
 
     AtlasSpace space;
     std::vector<std::shared_ptr<CardPicture>> pictures;

@@ -20,6 +20,8 @@ constexpr std::pair<SDL_Keycode, Key> NamedKeys[] = {
     {SDLK_RETURN, Key::Return},
     {SDLK_ESCAPE, Key::Escape},
     {SDLK_SPACE, Key::Space},
+    {SDLK_HASH, Key::Hash},
+    {SDLK_ASTERISK, Key::Asterisk},
     {SDLK_PLUS, Key::Plus},
     {SDLK_EQUALS, Key::Plus},  // on most keyboards plus is this key with Shift
     {SDLK_MINUS, Key::Minus},

@@ -20,6 +20,8 @@ enum class Key : int16_t {
     Return = 13,
     Escape = 27,
     Space = 32,
+    Hash = 35,  // these two where they need no Shift
+    Asterisk = 42,
     Plus = 43,
     Minus = 45,
     Digit0 = 48,

@@ -23,6 +23,7 @@ namespace engine {
 namespace {
 
 std::atomic<int> logFile = -1;
+std::filesystem::path logPath;
 
 // Also called by the crash handler: nothing here may allocate or lock.
 void WriteAll(int file, std::string_view text) {
@@ -117,7 +118,7 @@ std::filesystem::path OpenLogFile() {
     static const bool once = (CatchCrashes(), true);
     static_cast<void>(once);
 
-    std::filesystem::path file;
+    std::filesystem::path& file = logPath;
     try {
         file = Folders::State() / "concourse.log";
         std::filesystem::create_directories(file.parent_path());
@@ -134,9 +135,13 @@ std::filesystem::path OpenLogFile() {
         }
     } catch (const std::exception& error) {
         Log(std::string("There is no log file: ") + error.what());
-        return {};
+        file.clear();
     }
     return file;
+}
+
+std::filesystem::path GetLogFile() {
+    return logPath;
 }
 
 }  // namespace engine

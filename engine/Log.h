@@ -12,5 +12,7 @@ void Log(std::string_view line);
 /// Opens the log file in `Folders::State`, keeps the last one beside it, and lets a crash leave its trace
 /// there. Returns the file, for messages to the player; an empty path when it could not be opened.
 std::filesystem::path OpenLogFile();
+/// The one that was opened last; empty when there is none.
+std::filesystem::path GetLogFile();
 
 }  // namespace engine

@@ -30,6 +30,8 @@ public:
     /// Shows a page of the web above the program. False: it can't.
     virtual bool OpenOverlayPage(const std::string& /*address*/) { return false; }
     virtual bool IsControllerConnected() const { return false; }
+    /// Lets the player choose what the pad's buttons do.
+    virtual void ShowBindingPanel() {}
     /// What the player has typed on the client's own keyboard.
     virtual std::string GetEnteredText() const { return {}; }
 

@@ -36,7 +36,8 @@ bool OpenWebPage(const std::string& address) {
     }
     if (PlatformClient::Get().OpenOverlayPage(address)) return true;
     if (SDL_OpenURL(address.c_str()) == 0) return true;
-    Log("no browser for " + address + ": " + SDL_GetError());
+    // The rest of the address may tell who the player is.
+    Log("no browser for " + address.substr(0, address.find_first_of("?#")) + ": " + SDL_GetError());
     return false;
 }
 

@@ -4,11 +4,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "engine/Error.h"
 #include "engine/GlRenderer.h"
+#include "engine/ImageFile.h"
 #include "engine/Log.h"
 #include "engine/RecordingRenderer.h"
 
@@ -51,17 +54,13 @@ private:
 /// An SDL window that OpenGL draws into.
 class Surface {
 public:
-    Surface(const std::string& title, Size size, uint32_t flags) {
+    Surface(const std::string& title, const Box& area, uint32_t flags) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-        window.reset(SDL_CreateWindow(title.c_str(),
-                                      SDL_WINDOWPOS_CENTERED,
-                                      SDL_WINDOWPOS_CENTERED,
-                                      size.width,
-                                      size.height,
-                                      flags | SDL_WINDOW_OPENGL));
+        window.reset(SDL_CreateWindow(
+            title.c_str(), area.left, area.top, area.Width(), area.Height(), flags | SDL_WINDOW_OPENGL));
         if (window) context.reset(SDL_GL_CreateContext(window.get()));
         if (!context)
             throw Error(
@@ -84,22 +83,73 @@ private:
     std::unique_ptr<void, Deleter> context;
 };
 
+/// Whether the player can take hold of the window's title there.
+bool IsWithinReach(const Box& area, const Box& screen) {
+    constexpr int Grip = 64;
+    const int visible = std::min(area.right, screen.right) - std::max(area.left, screen.left);
+    return visible >= Grip && area.top >= screen.top && area.top + Grip <= screen.bottom;
+}
+
+/// Where the window opens: in the middle of the first screen, unless the place that it had still exists.
+Box FindArea(const Window::Options& options, std::span<const Box> screens) {
+    const Box last =
+        options.placement ? options.placement->area : Box{0, 0, options.size.width, options.size.height};
+    const auto home = std::find_if(
+        screens.begin(), screens.end(), [&](const Box& screen) { return IsWithinReach(last, screen); });
+    const bool isKept = options.placement && home != screens.end();
+    const Box& screen = isKept ? *home : screens.front();
+
+    const Size smallest = options.smallest;
+    const int width = std::clamp(last.Width(), smallest.width, std::max(smallest.width, screen.Width()));
+    const int height = std::clamp(last.Height(), smallest.height, std::max(smallest.height, screen.Height()));
+    const int left = isKept ? last.left : screen.left + (screen.Width() - width) / 2;
+    const int top = isKept ? last.top : screen.top + (screen.Height() - height) / 2;
+    return {left, top, left + width, top + height};
+}
+
+/// Without panels and docks.
+std::vector<Box> FindScreens() {
+    std::vector<Box> screens;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
+        SDL_Rect area;
+        if (SDL_GetDisplayUsableBounds(i, &area) == 0)
+            screens.push_back({area.x, area.y, area.x + area.w, area.y + area.h});
+    }
+    if (screens.empty()) screens.push_back({0, 0, 1920, 1080});
+    return screens;
+}
+
+Size Scaled(Size size, float percent) {
+    const auto scaled = [&](int side) {
+        return std::max(1, static_cast<int>(static_cast<float>(side) * percent / 100 + 0.01f));
+    };
+    return {scaled(size.width), scaled(size.height)};
+}
+
 /// A window that the player sees.
 class ScreenWindow : public Window {
 public:
     ScreenWindow(std::unique_ptr<SdlParts> sdl, const Options& options)
         : sdl(std::move(sdl)),
-          surface(options.title, options.size, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
+          normalArea(FindArea(options, FindScreens())),
+          surface(options.title, normalArea, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
           window(surface.Get()) {
         ReadSize();
         SDL_SetWindowMinimumSize(window, ToUnits(options.smallest.width), ToUnits(options.smallest.height));
         SetVerticalSync(true);
         SDL_StopTextInput();  // else an input method takes the keys that steer the game
+        if (options.placement && options.placement->isMaximised) SDL_MaximizeWindow(window);
+        // Not earlier: a window that is created so can't leave it.
+        if (options.placement && options.placement->isFullScreen) ScreenWindow::SetFullScreen(true);
     }
 
     Renderer& GetRenderer() override { return renderer; }
 
     Size GetSize() const override { return size; }
+    void SetRenderScale(float percent) override {
+        renderScale = std::clamp(percent, 1.0f, 100.0f);
+        ScaleSize();
+    }
     void SetSize(Size asked) override {
         SetFullScreen(false);
         if (GetState() != State::Normal) SDL_RestoreWindow(window);
@@ -127,9 +177,23 @@ public:
         if (state == State::Normal) SDL_RestoreWindow(window);
     }
     bool HasFocus() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
+    Placement GetPlacement() const override {
+        return {normalArea, IsFullScreen(), (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0};
+    }
 
     std::string GetTitle() const override { return SDL_GetWindowTitle(window); }
     void SetTitle(const std::string& title) override { SDL_SetWindowTitle(window, title.c_str()); }
+    void SetIcon(const Image& icon) override {
+        constexpr int BytesPerPixel = 4;
+        SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t*>(icon.pixels.data()),
+                                                                  icon.size.width,
+                                                                  icon.size.height,
+                                                                  8 * BytesPerPixel,
+                                                                  BytesPerPixel * icon.size.width,
+                                                                  SDL_PIXELFORMAT_RGBA32);
+        SDL_SetWindowIcon(window, picture);
+        SDL_FreeSurface(picture);
+    }
 
     void SetTextInput(const Box& area) override {
         if (area.Width() <= 0 || area.Height() <= 0) {
@@ -144,7 +208,11 @@ public:
 
     void SetVerticalSync(bool on) override { verticalSync = SDL_GL_SetSwapInterval(on) == 0 && on; }
     bool GetVerticalSync() const override { return verticalSync; }
-    void Present() override { SDL_GL_SwapWindow(window); }
+    void Present() override {
+        if (size != pixels) renderer.Enlarge(pixels);
+        SDL_GL_SwapWindow(window);
+        WatchArea();
+    }
 
     void Take(const SDL_Event& event) override {
         if (event.type == SDL_WINDOWEVENT) ReadSize();
@@ -153,13 +221,34 @@ public:
 
 private:
     void ReadSize() {
-        Size units, pixels;
-        SDL_GetWindowSize(window, &units.width, &units.height);
-        SDL_GL_GetDrawableSize(window, &pixels.width, &pixels.height);
-        if (units.width <= 0 || pixels.width <= 0 || pixels.height <= 0) return;
+        Size newUnits, newPixels;
+        SDL_GetWindowSize(window, &newUnits.width, &newUnits.height);
+        SDL_GL_GetDrawableSize(window, &newPixels.width, &newPixels.height);
+        if (newUnits.width <= 0 || newPixels.width <= 0 || newPixels.height <= 0) return;
         if (GetState() == State::Minimised && size != Size()) return;
-        size = pixels;
-        scale = static_cast<float>(pixels.width) / static_cast<float>(units.width);
+        units = newUnits;
+        pixels = newPixels;
+        ScaleSize();
+    }
+    void ScaleSize() {
+        size = Scaled(pixels, renderScale);
+        scale = static_cast<float>(size.width) / static_cast<float>(units.width);
+    }
+    /// An area counts only once it has stood for a frame: some window managers enlarge a window before they
+    /// say that it is maximised.
+    void WatchArea() {
+        if (IsFullScreen() || GetState() != State::Normal) return;
+        Box area;
+        SDL_GetWindowPosition(window, &area.left, &area.top);
+        SDL_GetWindowSize(window, &area.right, &area.bottom);
+        area.right += area.left;
+        area.bottom += area.top;
+        if (std::exchange(lastArea, area) != area) return;
+
+        // A window is opened by the corner of its frame.
+        int top = 0, left = 0;
+        SDL_GetWindowBordersSize(window, &top, &left, nullptr, nullptr);
+        normalArea = {area.left - left, area.top - top, area.right - left, area.bottom - top};
     }
     int ToUnits(int pixels) const {
         return static_cast<int>(std::lround(static_cast<float>(pixels) / scale));
@@ -167,10 +256,13 @@ private:
     int ToPixels(int units) const { return static_cast<int>(std::lround(static_cast<float>(units) * scale)); }
 
     std::unique_ptr<SdlParts> sdl;
+    Box normalArea, lastArea;  // in the system's units
     Surface surface;
     SDL_Window* window;
     GlRenderer renderer;
-    Size size;
+    Size units, pixels;       // of the window, as the system counts it and as it is
+    Size size;                // that is drawn on
+    float renderScale = 100;  // percent
     float scale = 1;
     bool verticalSync = false;
 };
@@ -184,32 +276,38 @@ public:
           smallest(options.smallest),
           title(options.title) {
         if (options.visible) {
-            surface = std::make_unique<Surface>(title, display, 0);  // can't grow later
+            const Box whole = {0, 0, display.width, display.height};
+            surface = std::make_unique<Surface>(title, whole, 0);  // can't grow later
             renderer = std::make_unique<GlRenderer>();
         } else {
             renderer = std::make_unique<RecordingRenderer>();
         }
-        ScreenlessWindow::SetSize(options.size);
+        const Box screens[] = {{0, 0, display.width, display.height}};
+        normalArea = FindArea(options, screens);
+        const Placement placement = options.placement.value_or(Placement());
+        Arrange(placement.isFullScreen, placement.isMaximised ? State::Maximised : State::Normal);
     }
 
     Renderer& GetRenderer() override { return *renderer; }
 
     Size GetSize() const override { return size; }
-    void SetSize(Size asked) override {
-        normalSize = {std::clamp(asked.width, smallest.width, display.width),
-                      std::clamp(asked.height, smallest.height, display.height)};
-        Arrange(false, State::Normal);
+    void SetRenderScale(float percent) override {
+        renderScale = std::clamp(percent, 1.0f, 100.0f);
+        size = Scaled(pixels, renderScale);
     }
-    Size GetDisplaySize() const override { return display; }
+    void SetSize(Size asked) override { Resize(Scaled(asked, 100 * 100 / renderScale)); }
+    Size GetDisplaySize() const override { return Scaled(display, renderScale); }
 
     bool IsFullScreen() const override { return fullScreen; }
     void SetFullScreen(bool full) override { Arrange(full, state); }
     State GetState() const override { return state; }
     void SetState(State asked) override { Arrange(fullScreen, asked); }
     bool HasFocus() const override { return focused; }
+    Placement GetPlacement() const override { return {normalArea, fullScreen, state == State::Maximised}; }
 
     std::string GetTitle() const override { return title; }
     void SetTitle(const std::string& text) override { title = text; }
+    void SetIcon(const Image&) override {}
     void SetTextInput(const Box&) override {}
 
     void SetVerticalSync(bool on) override { verticalSync = on; }
@@ -222,7 +320,9 @@ public:
         if (event.type != SDL_WINDOWEVENT) return;
         switch (event.window.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
-                return SetSize({event.window.data1, event.window.data2});
+                return Resize({event.window.data1, event.window.data2});
+            case SDL_WINDOWEVENT_MOVED:
+                return Move(event.window.data1, event.window.data2);
             case SDL_WINDOWEVENT_MINIMIZED:
                 return SetState(State::Minimised);
             case SDL_WINDOWEVENT_MAXIMIZED:
@@ -234,20 +334,34 @@ public:
                 focused = event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
         }
     }
-    float GetScale() const override { return 1; }
+    float GetScale() const override { return renderScale / 100; }
 
 private:
+    void Resize(Size asked) {
+        normalArea.right = normalArea.left + std::clamp(asked.width, smallest.width, display.width);
+        normalArea.bottom = normalArea.top + std::clamp(asked.height, smallest.height, display.height);
+        Arrange(false, State::Normal);
+    }
+    void Move(int left, int top) {
+        normalArea = {left, top, left + normalArea.Width(), top + normalArea.Height()};
+    }
     void Arrange(bool full, State newState) {
         fullScreen = full;
         state = newState;
         if (state == State::Minimised) return;
-        size = fullScreen || state == State::Maximised ? display : normalSize;
+        const bool fills = fullScreen || state == State::Maximised;
+        pixels = fills ? display : Size{normalArea.Width(), normalArea.Height()};
+        size = Scaled(pixels, renderScale);
     }
 
     std::unique_ptr<SdlParts> sdl;
     std::unique_ptr<Surface> surface;
     std::unique_ptr<Renderer> renderer;
-    Size display, smallest, normalSize, size;
+    Size display, smallest;
+    Box normalArea;
+    Size pixels;              // of the window
+    Size size;                // that is drawn on
+    float renderScale = 100;  // percent
     std::string title;
     State state = State::Normal;
     bool fullScreen = false;

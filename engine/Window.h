@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/Geometry.h"
@@ -11,6 +12,7 @@ union SDL_Event;
 namespace engine {
 
 class Renderer;
+struct Image;
 
 /// The program's window with all that belongs to the screen. Without a screen to show it on, it behaves as if
 /// it had one.
@@ -18,10 +20,20 @@ class Window {
 public:
     enum class State { Normal, Minimised, Maximised };
 
+    /// Where a window is on the desktop, in the system's units.
+    struct Placement {
+        Box area;  // when it is neither maximised nor full screen
+        bool isFullScreen = false, isMaximised = false;
+        friend bool operator==(const Placement&, const Placement&) = default;
+    };
+
     struct Options {
         std::string title = "Concourse";
         Size size = {1280, 720};  // in the system's units: on a dense screen the window gets more pixels
         Size smallest = {480, 360};
+        /// Where the last one was, in place of `size`. Where that is on no screen any more, only the size
+        /// counts.
+        std::optional<Placement> placement = std::nullopt;
         bool visible = true;  // false: no window is opened, and drawing is only recorded
     };
 
@@ -36,6 +48,9 @@ public:
 
     /// Pixels to draw on; the last size while the window is minimised, never 0.
     virtual Size GetSize() const = 0;
+    /// Draws on fewer pixels than the window has: in percent of its width and height, 1 to 100. All sizes and
+    /// places count these then.
+    virtual void SetRenderScale(float percent) = 0;
     virtual void SetSize(
         Size size) = 0;  // leaves full screen; the window system may give another size, and later
     virtual Size GetDisplaySize() const = 0;
@@ -45,9 +60,11 @@ public:
     virtual State GetState() const = 0;
     virtual void SetState(State state) = 0;
     virtual bool HasFocus() const = 0;
+    virtual Placement GetPlacement() const = 0;
 
     virtual std::string GetTitle() const = 0;
     virtual void SetTitle(const std::string& title) = 0;
+    virtual void SetIcon(const Image& icon) = 0;
 
     /// Where text is being typed, so that the system can show its own help there. An empty box ends it.
     virtual void SetTextInput(const Box& area) = 0;

@@ -7,9 +7,11 @@
 #include <optional>
 #include <vector>
 
+#include "library/device/InputRecording.h"
 #include "library/device/KeyBindings.h"
 #include "library/device/KeyHistory.h"
 #include "library/device/VirtualKey.h"
+#include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
@@ -135,6 +137,13 @@ public:
     void DrawOverlay(Graphics2D& g);  // cursor and prompts
     void DrawTouchMarkers(Graphics2D& g);
 
+    // Drawing for developers; the last two only while `GameConfig::DevelopmentMode` is on
+    /// A line of text on a box, which lies left of x with `Anchor::Right`, else right of it.
+    static void DrawTextBox(Graphics2D& g, const Text& text, int32_t x, int32_t y, int32_t height,
+                            ColorArgb textColor, ColorArgb boxColor, int32_t anchor);
+    void DrawDebugScreenInfo(Graphics2D& g) const;
+    static void DrawDebugScreenList(Graphics2D& g);  // the open screens with their first two labels
+
     // Size of the screen in pixels, as the game lays it out
     static int32_t GetWidth();
     int32_t GetHeight() const;
@@ -156,6 +165,8 @@ public:
     void HandleTouches();
     /// Lets go of all keys and fingers; after each change of screens. Any thread; waits for the main one.
     void RunOnMainThread();
+    /// For developers: with the next update the screens go on, and pictures of them are taken.
+    void RequestResume() { resumeRequested = true; }
 
 private:
     friend class DeviceDrawing;
@@ -223,6 +234,9 @@ private:
     void DrawButtonPrompts(Graphics2D& g) const;
 
     // MouseInput.cpp
+    void ReadMouse();
+    void UpdateRecording();
+    void TakePictures();
     void UpdateMouse();
     void UpdateLeftButton(bool held);
     void UpdateRightButton(bool held, bool overBlocking);
@@ -275,6 +289,8 @@ private:
     int32_t clickPulse = 0;                   // frames left of the ring around a click
 
     // Pointer
+    RecordedFrame mouse;  // as it is in this update, or was in a recording
+    bool resumeRequested = false;
     InputLayer* inputLayer = nullptr;
     bool touchSuspended = false;  // until all fingers are lifted
     std::vector<TouchMarker> touchMarkers;

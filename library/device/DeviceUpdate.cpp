@@ -14,6 +14,7 @@ void DeviceCanvas::Update() {
     if (!HasTouches()) touchSuspended = false;
     KeyHistory::plainRepeat = false;
     wheelZooms = DoesWheelZoom();
+    ReadMouse();
 
     AppHost* host = AppHost::GetInstance();
     if (host && AppHost::GetPromptMode() != 0 && Win32KeyPoll::IsHeld(engine::Key::Escape)) {

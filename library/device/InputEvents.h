@@ -243,4 +243,23 @@ private:
     std::vector<FitScale> fitScales;
 };
 
+/// No region is made in the view as long as it lives. Null: no view.
+class [[nodiscard]] RegionStop {
+public:
+    RegionStop(InputEvents* view, bool stops) : view(stops ? view : nullptr) {
+        if (!this->view) return;
+        wasAccepting = view->AcceptsRegions();
+        view->SetAcceptingRegions(false);
+    }
+    ~RegionStop() {
+        if (view) view->SetAcceptingRegions(wasAccepting);
+    }
+    RegionStop(const RegionStop&) = delete;
+    RegionStop& operator=(const RegionStop&) = delete;
+
+private:
+    InputEvents* const view;
+    bool wasAccepting = false;
+};
+
 }  // namespace vorel

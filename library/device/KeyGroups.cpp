@@ -39,8 +39,8 @@ constexpr KeyGroup Groups[] = {
     {Keypad(7), {Keypad(7), Digit(7)}},
     {Keypad(8), {Keypad(8), Digit(8)}},
     {Keypad(9), {Keypad(9), Digit(9)}},
-    {Key::KeypadMultiply, {Key::KeypadMultiply}},
-    {Key::KeypadDivide, {Key::KeypadDivide}},
+    {Key::KeypadMultiply, {Key::KeypadMultiply, Key::Asterisk}},
+    {Key::KeypadDivide, {Key::KeypadDivide, Key::Hash}},
     {Key::Up, {Key::Up, Letter('w')}},
     {Key::Right, {Key::Right, Letter('d')}},
     {Key::Down, {Key::Down, Letter('s')}},
@@ -50,8 +50,8 @@ constexpr KeyGroup Groups[] = {
     {Letter('m'), {Letter('m')}},
     {Key::F11, {Letter('z')}},
     {Key::F12, {Letter('c')}},
-    {Key::LeftShift, {Key::LeftShift, Letter('q')}},
-    {Key::RightShift, {Key::RightShift, Letter('e')}},
+    {Key::LeftShift, {Key::LeftShift, Letter('q'), Key::LeftControl}},
+    {Key::RightShift, {Key::RightShift, Letter('e'), Key::RightControl}},
     {Key::KeypadEnter, {Key::KeypadEnter, Key::Space, Key::Return}},
 };
 
@@ -63,9 +63,18 @@ bool MovesCursor(Key key) {
            key == Letter('d') || key == Key::Return || key == Key::KeypadEnter;
 }
 
-bool IsShiftWithControlHeld() {
-    return (Win32KeyPoll::IsHeld(Key::LeftShift) && Win32KeyPoll::IsHeld(Key::LeftControl)) ||
-           (Win32KeyPoll::IsHeld(Key::RightShift) && Win32KeyPoll::IsHeld(Key::RightControl));
+/// Shift and Control of one side together press nothing: they turn the wheel's direction.
+bool IsShiftWithControl(Key key) {
+    const auto areHeld = [key](Key shift, Key control) {
+        return (key == shift || key == control) && Win32KeyPoll::IsHeld(shift) &&
+               Win32KeyPoll::IsHeld(control);
+    };
+    return areHeld(Key::LeftShift, Key::LeftControl) || areHeld(Key::RightShift, Key::RightControl);
+}
+
+bool IsControlUnused(Key key) {
+    const bool isControl = key == Key::LeftControl || key == Key::RightControl;
+    return isControl && !AppHost::ControlKeysAsButtons();
 }
 
 }  // namespace
@@ -97,12 +106,7 @@ bool DeviceCanvas::IsKeyDown(Key key) {
     if (AppHost::GetPromptMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
     if (cursorShown && MovesCursor(key)) return false;
 
-    if (Win32KeyPoll::IsHeld(key)) {
-        // With Control they turn the wheel's direction.
-        if (key == Key::LeftShift) return !Win32KeyPoll::IsHeld(Key::LeftControl);
-        if (key == Key::RightShift) return !Win32KeyPoll::IsHeld(Key::RightControl);
-        return true;
-    }
+    if (Win32KeyPoll::IsHeld(key)) return !IsControlUnused(key) && !IsShiftWithControl(key);
     if (wheelZooms) return false;
     if (key == Key::Return) return Win32KeyPoll::GetInput().IsHeld(engine::Input::Button::Middle);
     if (!IsArrow(key) || !IsWheelTurnedFor(key)) return false;
@@ -111,10 +115,10 @@ bool DeviceCanvas::IsKeyDown(Key key) {
 }
 
 bool DeviceCanvas::IsWheelTurnedFor(Key arrow) {
-    const float wheel = Win32KeyPoll::GetWheel();
+    const float wheel = mouse.wheelAxis;
     if (wheel == 0) return false;
 
-    const bool forced = IsShiftWithControlHeld();
+    const bool forced = IsShiftWithControl(Key::LeftShift) || IsShiftWithControl(Key::RightShift);
     if (verticalQueries > 0 && !forced && !wheelTurnsSideways)
         return arrow == (wheel > 0 ? Key::Up : Key::Down);
     if (arrow != (wheel > 0 ? Key::Left : Key::Right)) return false;
@@ -130,7 +134,9 @@ void DeviceCanvas::UpdateWheelDirection() {
     if (!wheelTurnsSideways) return;
     const ScreenStack* stack = ScreenStack::GetInstance();
     const bool isSameScreen = !stack || screenOfWheel.lock() == stack->GetTop();
-    wheelTurnsSideways = isSameScreen && !Win32KeyPoll::IsAnyKeyDown() && !Win32KeyPoll::IsPadButtonDown();
+    const bool anyDown = Win32KeyPoll::IsAnyKeyDown() || Win32KeyPoll::IsPadButtonDown() ||
+                         mouse.buttonHeld[0] || mouse.buttonHeld[1];
+    wheelTurnsSideways = isSameScreen && !anyDown;
 }
 
 bool DeviceCanvas::IsPadDownFor(Key key) {

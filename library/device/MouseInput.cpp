@@ -1,10 +1,14 @@
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
+#include "library/device/InputRecordReplay.h"
 #include "library/device/Win32KeyPoll.h"
 #include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
 #include "library/services/PlatformFacade.h"
 
 namespace vorel {
@@ -13,18 +17,7 @@ using engine::Key;
 
 namespace {
 
-using Button = engine::Input::Button;
-
-FloatVector2 GetPointer() {
-    const engine::Point pointer = Win32KeyPoll::GetInput().GetPointer();
-    return {pointer.x, pointer.y};
-}
-
-/// A click within one frame still counts.
-bool IsHeld(Button button) {
-    const engine::Input& input = Win32KeyPoll::GetInput();
-    return input.IsHeld(button) || input.WentDown(button);
-}
+constexpr size_t Left = 0, Right = 1;
 
 float SquaredDistance(FloatVector2 a, FloatVector2 b) {
     return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
@@ -41,13 +34,58 @@ void DeviceCanvas::DispatchMouse(int32_t kind, FloatVector2 point) {
 }
 
 int32_t DeviceCanvas::GetReleaseKind() {
-    // Whoever turns to another window doesn't mean to click.
-    return AppHost::IsWindowActive() ? PointerSample::Release : PointerSample::Cancel;
+    // Whoever turns to another window doesn't mean to click. In a recorded run this makes no difference: it
+    // plays the same when nobody looks.
+    const bool isMeant =
+        AppHost::IsWindowActive() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off;
+    return isMeant ? PointerSample::Release : PointerSample::Cancel;
+}
+
+void DeviceCanvas::ReadMouse() {
+    const engine::Input& input = Win32KeyPoll::GetInput();
+    mouse = {.scrollY = input.GetWheel(),
+             .mouseX = input.GetPointer().x,
+             .mouseY = input.GetPointer().y,
+             .wheelAxis = Win32KeyPoll::GetWheel()};
+    for (const size_t i : {Left, Right}) {
+        const auto button = static_cast<engine::Input::Button>(i);
+        mouse.buttonHeld[i] = input.IsHeld(button);
+        mouse.buttonDown[i] = input.WentDown(button);
+        mouse.buttonUp[i] = input.WentUp(button);
+    }
+
+    ScreenStack* stack = ScreenStack::GetInstance();
+    mouse.resumeFlag = std::exchange(resumeRequested, false);
+    if (mouse.resumeFlag && stack) stack->SetSuspended(false);
+    if (!stack || !stack->IsSuspended()) UpdateRecording();
+    if (mouse.resumeFlag) TakePictures();
+}
+
+void DeviceCanvas::UpdateRecording() {
+    const InputRecordReplay::Mode mode = InputRecordReplay::GetActiveMode();
+    if (mode == InputRecordReplay::Off) return;
+
+    if (std::optional<RecordedFrame> frame = InputRecordReplay::PopReplayFrame()) {
+        if (!InputRecordReplay::ReplaysResumeFlag()) frame->resumeFlag = mouse.resumeFlag;
+        mouse = *frame;
+    } else if (AppHost* host = AppHost::GetInstance(); host && mode == InputRecordReplay::Replaying) {
+        host->BeginExit();
+    }
+    if (mode == InputRecordReplay::Recording) InputRecordReplay::CaptureFrame(mouse);
+}
+
+void DeviceCanvas::TakePictures() {
+    ScreenStack* stack = ScreenStack::GetInstance();
+    if (!stack || !inputLayer || inputLayer->GetViews().empty()) return;
+    // A window of that size needs no other.
+    const bool isPlainSize = PlatformFacade::GetScreenSize() == IntPair{1280, 720};
+    stack->RequestScreenshots(inputLayer->GetViews().front(),
+                              isPlainSize ? Array<Text>{u"1280:720"} : Array<Text>());
 }
 
 void DeviceCanvas::UpdateMouse() {
-    const FloatVector2 pointer = GetPointer();
-    const bool left = IsHeld(Button::Left), right = IsHeld(Button::Right);
+    const FloatVector2 pointer = mouse.GetPoint();
+    const bool left = mouse.IsPressed(Left), right = mouse.IsPressed(Right);
     if (pinch.active && (left || right)) {
         pinch.active = false;
         if (inputLayer) inputLayer->ClearHits();
@@ -61,7 +99,7 @@ void DeviceCanvas::UpdateMouse() {
 }
 
 void DeviceCanvas::UpdateLeftButton(bool held) {
-    const FloatVector2 pointer = GetPointer();
+    const FloatVector2 pointer = mouse.GetPoint();
     if (held && !leftPress) {
         leftPress = pointer;
         AddTouchMarker(pointer.x, pointer.y);
@@ -81,7 +119,7 @@ void DeviceCanvas::UpdateRightButton(bool held, bool overBlocking) {
     const uint32_t menuKey = AppHost::ShiftKeysAsButtons() ? VirtualKey::None : FindLabelKey(LabelRole::Menu);
 
     if (held) {
-        rightPress = GetPointer();
+        rightPress = mouse.GetPoint();
         rightOverBlocking = overBlocking;
         if (overBlocking) return;  // there it is another left button
         if (menuKey != VirtualKey::None)
@@ -91,7 +129,7 @@ void DeviceCanvas::UpdateRightButton(bool held, bool overBlocking) {
         return;
     }
 
-    const bool clicked = SquaredDistance(GetPointer(), *rightPress) <= 1;
+    const bool clicked = SquaredDistance(mouse.GetPoint(), *rightPress) <= 1;
     rightPress.reset();
     if (!rightOverBlocking)
         OnKeyUp(Back, ownHistory);
@@ -116,11 +154,11 @@ void DeviceCanvas::UpdateZoomKeys() {
 
 void DeviceCanvas::UpdateWheelPinch() {
     constexpr float PixelsPerTurn = 200;
-    if (!wheelZooms || !isNewPoll || Win32KeyPoll::GetWheel() == 0) return;
+    if (!wheelZooms || !isNewPoll || mouse.wheelAxis == 0) return;
     const IntPair screen = PlatformFacade::GetScreenSize();
     const float x = static_cast<float>((screen.x - AppHost::GetCanvasWidth()) / 2);
     const float y = static_cast<float>(screen.y / 2);
-    StepPinch(Win32KeyPoll::GetWheel() * PixelsPerTurn, {x, y}, {x + 500, y});
+    StepPinch(mouse.wheelAxis * PixelsPerTurn, {x, y}, {x + 500, y});
 }
 
 void DeviceCanvas::StepPinch(float change, FloatVector2 first, FloatVector2 second) {

@@ -8,6 +8,7 @@
 namespace vorel {
 
 class ImageTexture;
+class Graphics2D;
 
 /// One of the things that a pad can do, under the player's own arrangement of it.
 class ControllerAction {
@@ -60,6 +61,16 @@ public:
     static Ref<ImageTexture> GetControllerIcon() { return nullptr; }
     /// That of any pad, from the common pictures.
     static Ref<ImageTexture> GetPadIconImage();
+
+    // Small buttons of the desktop, at a place of the screen. They take clicks while a view is drawn that
+    // gives their regions this type, and open a page of the web or the client's own settings. A button that
+    // has nothing to open isn't drawn.
+
+    static void DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t regionType);
+    static void DrawButtonGlyph(Graphics2D& g, int32_t x, int32_t y, int32_t regionType);  // help
+    /// Gone for good once the player has used it.
+    static void DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor, int32_t regionType,
+                               float scale = 1);
 
 private:
     static inline std::array<ControllerAction, ActionCount> actions;

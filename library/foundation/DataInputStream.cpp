@@ -3,6 +3,8 @@
 #include <string>
 
 #include "library/foundation/BigEndian.h"
+#include "library/foundation/GameConfig.h"
+#include "library/storage/BinarySerializer.h"
 
 namespace vorel {
 
@@ -53,7 +55,8 @@ double DataInputStream::ReadDouble() {
 Text DataInputStream::ReadUtf() {
     std::string bytes(ReadUnsignedShort(), '\0');
     input.Fill({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
-    return Text::FromUtf8(bytes);
+    const Text text = Text::FromUtf8(bytes);
+    return GameConfig::MapStreamText ? BinarySerializer::TranslateStoredText(text) : text;
 }
 
 }  // namespace vorel

@@ -4,6 +4,8 @@
 #include <string>
 
 #include "library/foundation/BigEndian.h"
+#include "library/foundation/GameConfig.h"
+#include "library/storage/BinarySerializer.h"
 
 namespace vorel {
 
@@ -28,6 +30,7 @@ void DataOutputStream::WriteDouble(double value) {
 }
 
 void DataOutputStream::WriteUtf(const Text& text) {
+    if (GameConfig::MapStreamText) BinarySerializer::RecordStoredText(text);
     const std::string bytes = text.ToUtf8();
     if (bytes.size() > std::numeric_limits<uint16_t>::max())
         throw FormatError("stream: a text of " + std::to_string(bytes.size()) + " bytes is too long here");

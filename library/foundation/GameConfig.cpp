@@ -94,6 +94,7 @@ const Field Fields[] = {
     FIELD(RequestOptionB),
     FIELD(RequestOptionC),
     FIELD(SendEnvironmentReport),
+    FIELD(SiteAddress),
     FIELD(PostAddress),
     FIELD(FormPostAddress),
     FIELD(ReportAddress),

@@ -109,6 +109,8 @@ public:
     static inline bool RequestOptionB = true;   // requests end with a trailer
     static inline bool RequestOptionC = true;   // the network may be used
     static inline std::atomic<bool> SendEnvironmentReport = true;
+    /// Of this title's pages and services, with a "/" at its end. `ComposeLabel` makes the others from it.
+    static inline Text SiteAddress = u"";
     static inline Text PostAddress = u"";
     static inline Text FormPostAddress = u"";
     static inline Text ReportAddress = u"";
@@ -132,6 +134,12 @@ public:
     /// They must hold a `TitleCode`. Settings without a namesake are passed over; one of another type raises
     /// a `FormatError`. No settings at all change nothing.
     static void ApplySettings(std::span<const Setting> settings);
+
+    /// Makes the server's addresses, once, when the game begins. Builds that are given to players have them
+    /// from `SiteAddress`, others from the base address. Without one, all stay as the settings gave them.
+    static void ComposeLabel(const Text& baseAddress);
+    /// Whether the program speaks with the server for tests, in place of the one that players use.
+    static bool UsesTestServer();
 
     /// The name of a file as this build has it.
     static Text SubstituteForBuildKind(const Text& name);

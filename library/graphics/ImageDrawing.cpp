@@ -9,6 +9,7 @@
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImageTexture.h"
+#include "library/presentation/BalloonLabel.h"
 
 namespace vorel {
 
@@ -146,7 +147,7 @@ void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, con
     if (GameConfig::CountDrawStatistics)
         GameConfig::DrawCountC += TruncateToInt((right - left) * (bottom - top));
 
-    if (!image.queuedLabels.empty()) DrawQueuedLabels(image, target, source);
+    if (!image.queuedLabels.empty() || !image.queuedNodes.empty()) DrawQueuedLabels(image, target, source);
 }
 
 void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source) {
@@ -174,17 +175,27 @@ void Graphics2D::DrawQueuedLabels(const ImageTexture& image, const FloatRect& ta
     float x = target.x, y = target.y;
     const DrawingGuard place = PushLocalTransform(x, y);
     const DrawingGuard cut = ClipRect(x, y, target.width, target.height);
-    const DrawingGuard font = PushFont();
     const ColorGuard oldColor(*this);
     for (const QueuedLabel& label : image.queuedLabels) {
         TextStyle style = label.style;
         style.SetPixelSize(TruncateToInt(static_cast<float>(style.GetPixelSize()) * scale + 0.01f));
-        SetTextStyle(style);
+        const DrawingGuard font = PushTextStyle(style);
         SetColor(label.color);
         DrawLetters(label.text.View(),
                     x + (label.x - source.x) * scale,
                     y + (label.y - source.y) * scale,
                     label.anchor);
+    }
+    for (const QueuedNode& node : image.queuedNodes) {
+        const DrawingGuard visible = ClipRect(x + (node.clip.x - source.x) * scale,
+                                              y + (node.clip.y - source.y) * scale,
+                                              node.clip.width * scale,
+                                              node.clip.height * scale);
+        const float growth = node.scale * scale;
+        const DrawingGuard grown = PushTransform(Matrix3x3::ScalingAbout(growth, growth));
+        float nodeX = x + (node.x - source.x) * scale, nodeY = y + (node.y - source.y) * scale;
+        const DrawingGuard origin = PushLocalTransform(nodeX, nodeY);
+        node.node->Draw(*this, nodeX, nodeY);
     }
 }
 

@@ -24,7 +24,6 @@ class Target;
 namespace vorel {
 
 class BalloonLabel;
-class RenderLayer;
 struct AtlasEntry;
 
 using engine::Filter;
@@ -53,10 +52,12 @@ struct QueuedLabel {
     TextStyle style;
 };
 
+/// The same for a label in a balloon, which covers the texts.
 struct QueuedNode {
-    Ref<BalloonLabel> node;
-    float x, y;
-    Weak<RenderLayer> layer;  // through which the label was drawn, if any
+    Ref<const BalloonLabel> node;
+    float x, y;      // of the place that it points at
+    float scale;     // of the balloon
+    FloatRect clip;  // nothing is drawn outside
 };
 
 /// Everything that is drawn as a picture: loaded when it is first drawn, let go when it hasn't been drawn for

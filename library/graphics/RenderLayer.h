@@ -17,6 +17,7 @@
 namespace vorel {
 
 class Graphics2D;
+class RenderLayer;
 
 /// In units of the device.
 struct LayerSize {

@@ -31,6 +31,7 @@ void ScreenStack::RunFrame() {
         ~End() { ++stack.endedFrames; }
     } const end{*this};
 
+    TakeScreenshots();
     clientCalled = false;
     while (!RunPass()) {
     }

@@ -58,12 +58,12 @@ public:
     virtual bool OnBackKey() { return !DrawWhenCovered(); }
 
     /// The part of the screen that wants the keys most, and how much; null: none. A screen that is not on top
-    /// asks only the parts that work everywhere.
+    /// asks only the parts that work everywhere. By itself it asks its nodes.
     struct KeyTaker {
         KeyHistory* history = nullptr;
         int32_t order = 0;
     };
-    virtual KeyTaker FindKeyTaker(bool /*isOnTop*/) { return {}; }
+    virtual KeyTaker FindKeyTaker(bool isOnTop);
     /// Whether it draws through layers of its own, so that turning the wheel zooms.
     virtual bool IsZoomable() const { return false; }
 

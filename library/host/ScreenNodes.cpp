@@ -10,13 +10,30 @@ namespace vorel {
 using Mode = SceneNode::Mode;
 
 void LibraryScreen::Adopt(const Ref<SceneNode>& node, SceneNode::Mode mode, int32_t key) {
+    node->screen = this;
     node->mode = mode;
     node->key = key;
     children.push_back(node);
 }
 
 void LibraryScreen::RemoveChild(const SceneNode& node) {
-    std::erase_if(children, [&](const Ref<SceneNode>& child) { return child.get() == &node; });
+    std::erase_if(children, [&](const Ref<SceneNode>& child) {
+        if (child.get() != &node) return false;
+        child->screen = nullptr;
+        return true;
+    });
+}
+
+LibraryScreen::KeyTaker LibraryScreen::FindKeyTaker(bool isOnTop) {
+    constexpr int32_t SharedFirst = 1000;
+    KeyTaker taker;
+    for (const Ref<SceneNode>& child : children) {
+        const bool isShared = child->mode == Mode::Shared;
+        if (!child->nodeKeys || !child->visible || !child->interactive || !(isOnTop || isShared)) continue;
+        const int32_t order = child->key + (isShared ? SharedFirst : 0);
+        if (!taker.history || order >= taker.order) taker = {child->nodeKeys.get(), order};
+    }
+    return taker;
 }
 
 std::vector<Ref<SceneNode>> LibraryScreen::FindNodes(const NodeTest& matches, size_t most) const {

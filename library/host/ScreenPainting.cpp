@@ -16,7 +16,6 @@
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/services/HostRequestWait.h"
 
 namespace vorel {
 
@@ -32,25 +31,6 @@ InputEvents* GetScreenView() {
     InputLayer* layer = device ? device->GetInputLayer() : nullptr;
     return layer && !layer->GetViews().empty() ? layer->GetViews().front().get() : nullptr;
 }
-
-/// No region is made as long as it lives.
-class RegionStop {
-public:
-    [[nodiscard]] RegionStop(InputEvents* view, bool stops) : view(stops ? view : nullptr) {
-        if (!this->view) return;
-        wasAccepting = view->AcceptsRegions();
-        view->SetAcceptingRegions(false);
-    }
-    ~RegionStop() {
-        if (view) view->SetAcceptingRegions(wasAccepting);
-    }
-    RegionStop(const RegionStop&) = delete;
-    RegionStop& operator=(const RegionStop&) = delete;
-
-private:
-    InputEvents* view;
-    bool wasAccepting = false;
-};
 
 void CountFrame() {
     if (GameConfig::CountDrawStatistics) {
@@ -166,7 +146,6 @@ bool ScreenStack::PaintFrame() {
             layer->EndDraw(*g);
             layer->OnDrawn(*g);
         }
-        HostRequestWait::DrawOverlay(*g);
         device->DrawOverlay(*g);
         device->DrawTouchMarkers(*g);
         if (const InputEvents* view = GetScreenView(); view && ProfileSampler::IsShown())

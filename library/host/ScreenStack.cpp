@@ -9,6 +9,7 @@
 #include "library/foundation/Error.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenshotJob.h"
 #include "library/services/WebResourceClient.h"
 
 namespace vorel {

@@ -4,10 +4,12 @@
 #include <cstdint>
 #include <exception>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <utility>
 #include <vector>
 
+#include "library/foundation/Array.h"
 #include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
@@ -17,6 +19,9 @@
 namespace vorel {
 
 class Graphics2D;
+class InputEvents;
+class ScreenshotJob;
+using ScreenshotReport = std::function<void(const Array<Text>& files)>;
 
 /// The open screens and windows, from the bottom to the top. Steps the one on top, draws those that can be
 /// seen, and lets them in and out between the steps. The newest stack is the program's.
@@ -139,7 +144,15 @@ public:
     /// Steps only in every twentieth pass. For developers.
     void SetThrottled(bool on);
     bool IsThrottled() const { return throttled; }
-    bool IsScreenshotRunning() const { return false; }
+
+    /// Takes a picture for each step while the screens stand still, and keeps them for the player. A step is
+    /// the size of the picture, in whose proportions the screens are laid out, and perhaps an addition to its
+    /// name: "1280:720,title"; an empty one takes what the view shows. Null: the usual ones.
+    ///
+    /// `report` gets the files, fewer if something went wrong. While pictures are being taken, it gets none.
+    void RequestScreenshots(const Ref<InputEvents>& area, const Array<Text>& steps = nullptr,
+                            ScreenshotReport report = nullptr);
+    bool IsScreenshotRunning() const { return screenshots != nullptr; }
 
     // For workers that need the screens to stand still. Any thread.
 
@@ -203,6 +216,9 @@ private:
     void EndPass();
     bool IsHeldUp();
 
+    // ScreenshotJob.cpp
+    void TakeScreenshots();
+
     // ScreenEvents.cpp
     static void AskToExit();
     void Exit();
@@ -246,6 +262,7 @@ private:
     Ref<LibraryScreen> frozenScreen;
     bool throttled = false;
     int32_t throttledPasses = 0;
+    std::unique_ptr<ScreenshotJob> screenshots;  // while they are being taken
 
     // Pace, in steady milliseconds
     int32_t defaultFrameRate = 20;

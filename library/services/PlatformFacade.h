@@ -25,6 +25,11 @@ public:
     /// What the host calls this program.
     static Text GetCachedHostValue() { return u""; }
 
+    /// False: the platform takes no reports.
+    static bool SubmitEnvironment(const Text& /*report*/, int32_t /*mode*/, int32_t /*value*/) {
+        return false;
+    }
+
     // The screen, in pixels. Any thread: others than the main one get what that saw last.
 
     static IntPair GetScreenSize();

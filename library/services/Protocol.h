@@ -154,16 +154,36 @@ struct ServerAction {
     static constexpr Text ByLocale = u"bylocale";
     static constexpr Text GetFlag = u"getflag";
     static constexpr Text PostText = u"posttext";
-    static constexpr Text RegisterPlatform = u"platform";
-    static constexpr Text RegisterAccount = u"account";
     static constexpr Text Report = u"report";
     static constexpr Text Ranking = u"ranking";
     static constexpr Text Numbers = u"numbers";
+    static constexpr Text LogIn = u"login";
     // Sections of stored records
     static constexpr Text Replace = u"replace";
     static constexpr Text Add = u"add";
     static constexpr Text Read = u"read";
 };
+
+/// Keys of values in stored records. One is a name, or "type:name".
+struct RecordKey {
+    static constexpr Text MainTable = u"stations";
+    static constexpr Text TextTable = u"texts";  // has one value, a text
+    static constexpr Text TextTableKey = u"text";
+    static constexpr Text TypeSeparator = u":";
+
+    // Letters of types, with the greatest length behind them, such as "t40"
+    static constexpr Text TextLetter = u"t";
+    static constexpr Text PackedLetter = u"b";
+
+    static constexpr Text Rank = u"rank";  // the place in a ranking
+    static constexpr Text UsualKeys = u"name,summary";
+    static constexpr Text NoValue = u"null";  // stands unquoted
+    static constexpr Text Quote = u"'";
+};
+inline constinit const Text RecordTexts[] = {u"name", u"summary", u"note", u"reply"};
+inline constinit const Text RecordTextTypes[] = {u"text", u"title"};
+inline constinit const Text RecordPackedTypes[] = {u"file", u"picture"};
+inline constinit const Text RecordOperators[] = {u"=", u"<", u">", u"~"};  // the last: contains
 
 /// What the client does one after the other when the program starts.
 struct StartupCommand {

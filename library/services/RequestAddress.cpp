@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "library/device/InputRecordReplay.h"
 #include "library/foundation/Base64Util.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
@@ -21,10 +20,6 @@
 
 namespace vorel {
 namespace {
-
-bool UsesTestServer() {
-    return GameConfig::DevelopmentMode || InputRecordReplay::GetActiveMode() != 0;
-}
 
 Text Scramble(const Text& query) {
     const Bytes bytes = StringUtil::ToUtf8Bytes(query);
@@ -85,8 +80,8 @@ Text WebResourceClient::EscapeParam(const Text& name, const Text& value) {
     return start + UrlEncoder::EncodeWithCharset(cleaned, Protocol::Charset);
 }
 
-Text WebResourceClient::EscapeIntParam(const Text& name, int32_t value) {
-    return EscapeParam(name, BoxedInt::ToText(value));
+Text WebResourceClient::EscapeIntParam(const Text& name, int64_t value) {
+    return EscapeParam(name, BoxedLong::ToText(value));
 }
 
 Text WebResourceClient::ComposeUrl(const Text& path, const Bytes& body) const {
@@ -166,30 +161,31 @@ Text WebResourceClient::CanonicalRequestUrl(const Text& address) {
 }
 
 Text WebResourceClient::ChooseAltHost() const {
-    const bool isReal = !UsesTestServer() && GetSession().serverChoice == 1;
+    const bool isReal = !GameConfig::UsesTestServer() && GetSession().serverChoice == 1;
     return isReal ? GameConfig::BulkAddressB : GameConfig::BulkAddressA;
 }
 
 Text WebResourceClient::GetApiBase() {
-    const std::lock_guard lock(sessionMutex);
-    if (apiBase.IsNull()) apiBase = UsesTestServer() ? GameConfig::TestApiAddress : GameConfig::ApiAddress;
+    const std::lock_guard lock(mutex);
+    if (apiBase.IsNull())
+        apiBase = GameConfig::UsesTestServer() ? GameConfig::TestApiAddress : GameConfig::ApiAddress;
     return apiBase;
 }
 
 Text WebResourceClient::GetServerBase() {
     if (GameConfig::TransferAddress.IsNullOrEmpty()) return u"";
-    return GameConfig::TransferAddress + (UsesTestServer() ? Text(u"/test/") : Text(u"/live/")) +
+    return GameConfig::TransferAddress + (GameConfig::UsesTestServer() ? Text(u"/test/") : Text(u"/live/")) +
            BoxedInt::ToText(GameConfig::TitleNumber);
 }
 
 void WebResourceClient::SetCommandNumber(const Text& command, int32_t hundreds, int32_t tens, int32_t ones) {
     const auto digit = [](int32_t value, int32_t usual) { return value == -1 ? usual : value; };
-    const std::lock_guard lock(sessionMutex);
+    const std::lock_guard lock(mutex);
     commandNumbers[command] = digit(ones, 3) + 10 * (digit(tens, 2) + 10 * digit(hundreds, 2));
 }
 
 int32_t WebResourceClient::GetCommandNumber(const Text& command) const {
-    const std::lock_guard lock(sessionMutex);
+    const std::lock_guard lock(mutex);
     const auto found = commandNumbers.find(command);
     return found == commandNumbers.end() ? Protocol::DefaultCommand : found->second;
 }

@@ -28,6 +28,12 @@ ClientRequestContext* WebResourceClient::FindContext() {
     return found == contexts.end() ? nullptr : *found;
 }
 
+/// Of the calling thread's last request.
+int32_t WebResourceClient::GetLastErrorCode() {
+    const ClientRequestContext* const context = FindContext();
+    return context ? context->GetStatusCode() : ServerRequest::GetLastErrorCode();
+}
+
 Array<Bytes> WebResourceClient::ExecuteOnContext(const Text& address, const Bytes& body, ReplyStatus status,
                                                  ReplyParts parts) {
     const Array<Bytes> fetched = TakePrefetchedReply(address, body, status, parts);
@@ -44,11 +50,6 @@ Bytes WebResourceClient::ExecuteFirstOnContext(const Text& address, const Bytes&
 bool WebResourceClient::MatchesRequest(const PrefetchEntry& entry, const Text& address, const Bytes& body) {
     if (entry.address != address || entry.body.IsNull() != body.IsNull()) return false;
     return body.IsNull() || std::ranges::equal(entry.body, body);
-}
-
-/// Nothing is fetched ahead yet.
-Array<Bytes> WebResourceClient::TakePrefetchedReply(const Text&, const Bytes&, ReplyStatus, ReplyParts) {
-    return nullptr;
 }
 
 }  // namespace vorel

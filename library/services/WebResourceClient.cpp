@@ -1,9 +1,11 @@
 #include "library/services/WebResourceClient.h"
 
-#include <atomic>
-#include <string>
-
+#include "engine/Web.h"
+#include "library/device/InputRecordReplay.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
 
 namespace vorel {
 namespace {
@@ -12,6 +14,15 @@ std::atomic<WebResourceClient*> instance = nullptr;
 
 Bytes FirstPart(const Array<Bytes>& parts) {
     return parts.IsNull() || parts.Length() == 0 ? nullptr : parts[0];
+}
+
+/// The error must not repeat the text, which names the player.
+int32_t ParseAccount(const Text& text) {
+    try {
+        return BoxedInt::Parse(text);
+    } catch (const FormatError&) {
+        throw FormatError("web client: the player has no account number, or one that is none");
+    }
 }
 
 }  // namespace
@@ -30,16 +41,12 @@ WebResourceClient& WebResourceClient::GetInstance() {
     return withoutServer;
 }
 
-void WebResourceClient::SyncServerTime() {
-    throw IoError(std::string("web: can't ask for the time, ") + NoServer);
-}
-
 Array<Bytes> WebResourceClient::Dispatch(const Text& path, const Bytes& body, ReplyParts parts, Hooks hooks) {
     if (offline) return nullptr;
     WebResourceClient& client = GetInstance();
     Array<Bytes> reply;
     if (!path.IsNull()) {
-        if (hooks == Hooks::Run && !client.GetSession().isLoggedIn) client.Login(false);
+        if (hooks == Hooks::Run && !client.IsLoggedIn()) client.Login(false);
         reply = client.ExecuteOnContext(client.ComposeUrl(path, body), body, ReplyStatus::Leading, parts);
     }
     if (hooks == Hooks::Run) client.AfterRequest(path, body, parts);
@@ -56,13 +63,59 @@ Bytes WebResourceClient::Post(const Text& path, const Bytes& body) {
     return FirstPart(Dispatch(path, body, ReplyParts::One, Hooks::Run));
 }
 
+void WebResourceClient::AfterRequest(const Text&, const Bytes&, ReplyParts) {
+    FlushDeferred();
+}
+
+void WebResourceClient::OnFrame() {
+    StartUploadWorkerWhenDue();
+    StartDeferredWorker();
+}
+
+void WebResourceClient::NotifyStateChanged() {
+    try {
+        OnStateChanged();
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
+bool WebResourceClient::IsNetworkReachable() {
+    return engine::Web::Get().IsReachable();
+}
 WebResourceClient::Session WebResourceClient::GetSession() const {
-    const std::lock_guard lock(sessionMutex);
+    const std::lock_guard lock(mutex);
     return session;
 }
 void WebResourceClient::SetSession(const Session& newSession) {
-    const std::lock_guard lock(sessionMutex);
+    const std::lock_guard lock(mutex);
     session = newSession;
+}
+
+int32_t WebResourceClient::GetUserIdNumber() const {
+    return ParseAccount(GetUserIdText());
+}
+int32_t WebResourceClient::GetUserNumberValue() const {
+    return ParseAccount(GetUserNumberText());
+}
+
+int32_t WebResourceClient::GetEffectiveVersion() const {
+    const Session now = GetSession();
+    return now.serverVersionNumber != 0 ? now.serverVersionNumber : now.versionNumber;
+}
+
+Text WebResourceClient::GetLineText(int32_t index) const {
+    const Array<Text> lines = GetSession().lineTexts;
+    return index < 0 || index >= lines.Length() ? Text(u"") : lines[index];
+}
+int32_t WebResourceClient::GetLineNumber(int32_t index) const {
+    const Array<int32_t> numbers = GetSession().lineNumbers;
+    return index < 0 || index >= numbers.Length() ? 0 : numbers[index];
+}
+
+int32_t WebResourceClient::GetLaunchCount() const {
+    const std::lock_guard lock(mutex);
+    return launchCount;
 }
 
 }  // namespace vorel

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/GameConfig.h"
 #include "library/storage/TextTools.h"
 
 namespace vorel {
@@ -68,6 +69,7 @@ Bytes BinarySerializer::ReadBytesInto(InputStream& input, const Bytes& buffer, i
 }
 
 void BinarySerializer::WriteString(OutputStream& output, const Text& text) {
+    if (GameConfig::MapStreamText) RecordStoredText(text);
     if (text.IsNull()) return WriteInt32(output, -1);
     const std::string bytes = text.ToUtf8();
     WriteInt32(output, static_cast<int32_t>(bytes.size()));
@@ -76,7 +78,8 @@ void BinarySerializer::WriteString(OutputStream& output, const Text& text) {
 
 Text BinarySerializer::ReadString(InputStream& input) {
     const Bytes bytes = ReadByteArray(input);
-    return bytes.IsNull() ? Text() : TextTools::DecodeText(bytes);
+    const Text text = bytes.IsNull() ? Text() : TextTools::DecodeText(bytes);
+    return GameConfig::MapStreamText ? TranslateStoredText(text) : text;
 }
 
 void BinarySerializer::WriteIntGrid(OutputStream& output, const Array<Array<int32_t>>& rows) {

@@ -38,6 +38,21 @@ private:
     InputStream* input = nullptr;
 };
 
+/// Keeps `GameConfig::MapStreamText` from changing what its thread reads and writes, as long as it lives: for
+/// what a server stores.
+class PlainTextScope {
+public:
+    [[nodiscard]] PlainTextScope() { ++depth; }
+    ~PlainTextScope() { --depth; }
+    PlainTextScope(const PlainTextScope&) = delete;
+    PlainTextScope& operator=(const PlainTextScope&) = delete;
+
+    static bool IsOpen() { return depth > 0; }
+
+private:
+    static inline thread_local int depth = 0;
+};
+
 /// The one stored form of every value: numbers with the most significant byte first, texts and arrays after
 /// their length, -1 standing for null. A file that one build writes must read back in every other.
 ///
@@ -91,6 +106,16 @@ public:
     /// The length of the UTF-8 form in 32 bits, then that form.
     static void WriteString(OutputStream& output, const Text& text);
     static Text ReadString(InputStream& input);
+
+    // The table that translates texts of stored data, used while `GameConfig::MapStreamText` is on. It ships
+    // with the program; desktops write what it lacks to a file of the same name among the player's data.
+
+    /// What the table has for a text that was read, else the text itself.
+    static Text TranslateStoredText(const Text& text);
+    /// Notes a text that is about to be written. An error of the table's file reaches the caller.
+    static void RecordStoredText(const Text& text);
+    /// Reads the table anew. The first use does so by itself.
+    static void LoadStoredTextTable();
 
     // Objects that may be null: 1 and the object's own form, or 0
 

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "engine/Files.h"
-#include "engine/Folders.h"
 #include "library/device/InputRecordReplay.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/LibraryException.h"
@@ -35,7 +34,7 @@ std::vector<Blob>::iterator FindBlob(const Text& name) {
 }
 
 path FolderOf(DataKind kind) {
-    const path data = engine::Folders::Data();
+    const path data = InputRecordReplay::GetDataFolder();
     if (GameConfig::SteamEnabled) return data / ("user-" + std::to_string(PlatformFacade::GetUserId()));
     return data / (kind == DataKind::Saves ? "saves" : "files");
 }
@@ -85,7 +84,7 @@ void StoragePaths::WriteBytes(const Text& name, const Bytes& given) const {
         else
             blob->bytes = bytes.Copy();
     }
-    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != 0) return;
+    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
 
     const path file = PathOf(name);
     OnDisk([&] { file.has_filename() ? Files::Write(file, bytes.Span()) : Files::CreateFolders(file); });
@@ -96,6 +95,7 @@ void StoragePaths::Delete(const Text& name) const {
     if (kind == DataKind::Memory) Blobs().erase(FindBlob(name));
     // No name must not mean the whole storage.
     if (!IsOnDisk() || name.Replace(u"/", u"").IsEmpty()) return;
+    if (InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
 
     const path file = PathOf(name);
     OnDisk([&] { file.has_filename() ? Files::DeleteFile(file) : Files::DeleteTree(file); });

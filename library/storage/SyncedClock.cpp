@@ -70,7 +70,7 @@ void ResyncLoop() {
 
     for (size_t attempt = 0; IsClockRunning(); ++attempt) {
         try {
-            WebResourceClient::GetInstance().SyncServerTime();
+            WebResourceClient::GetInstance().SyncServerClock();
             return;
         } catch (const std::exception& error) {
             if (std::string_view(error.what()).find(WebResourceClient::NoServer) != std::string_view::npos) {

@@ -51,7 +51,10 @@ std::unordered_map<Text, Text> LoadEmbeddedLanguagePairs(const Text& code, Embed
     if (!pack.Exists(name)) return pairs;
 
     const std::map<int32_t, Text> translations = ReadNumberedTexts(pack, name);
-    const Text baseName = from == EmbeddedTexts::AsWritten ? Text(u"texts.csv") : Text(u"texts-second.csv");
+    // Where the program is written in its second language, one list does for both.
+    const Text secondName = u"texts-second.csv";
+    const bool isSecond = from == EmbeddedTexts::OfSecondLanguage && pack.Exists(secondName);
+    const Text baseName = isSecond ? secondName : Text(u"texts.csv");
     for (const auto& [number, text] : ReadNumberedTexts(pack, baseName)) {
         const auto translation = translations.find(number);
         if (translation != translations.end()) pairs.insert_or_assign(text, translation->second);

@@ -10,8 +10,8 @@ struct LanguageFileInfo {
     Text name;
     Text code;
     Text displayName;
-    Text extra;         // whom the translation is by
-    Text extraCapture;  // the number of its revision
+    Text extra;         // the number of the title that it's for
+    Text extraCapture;  // the version of its texts
     Text scale;
 };
 

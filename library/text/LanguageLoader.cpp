@@ -15,12 +15,9 @@ namespace vorel {
 
 namespace {
 
-constexpr Text MasterTableName = u"texts.csv";
 constexpr Text TextPackName = u"texts.pack";
 
-// Entries of the master table
-constexpr Text InterfaceKey = u"interface";  // the library's own texts
-constexpr Text SampleKey = u"messages";      // long texts that tell how wide a language is
+constexpr Text SampleKey = u"messages";  // the entry of long texts, which tell how wide a language is
 
 /// The code and what it falls back to, the closest first.
 Array<Text> FallbackCodesOf(const Text& code) {

@@ -58,8 +58,11 @@ Ref<const LengthIndex> LengthIndex::FromPairs(const Array<TextRow>& rows) {
 }
 
 Ref<const LengthIndex> LengthIndex::FromMarkup(const Array<TextRow>& rows) {
-    if (rows.IsNull()) return nullptr;
-    const auto index = MakeRef<LengthIndex>();
+    return rows.IsNull() ? nullptr : Extend(nullptr, rows);
+}
+
+Ref<const LengthIndex> LengthIndex::Extend(const Ref<const LengthIndex>& base, const Array<TextRow>& rows) {
+    const auto index = base ? MakeRef<LengthIndex>(*base) : MakeRef<LengthIndex>();
     for (const TextRow& given : rows) {
         if (given.Length() < 2) continue;
         const TextRow row = given.Copy();

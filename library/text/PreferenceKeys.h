@@ -12,6 +12,10 @@ struct PreferenceKeys {
     static constexpr Text DownloadedCode = u"language.downloaded";    // the selector of the downloaded file
     static constexpr Text DownloadFlag = u"language.downloaded.new";  // 1: its download is to be reported
     static constexpr Text LanguageCount = u"language.count";          // when the player last saw the list
+
+    // For developers
+    static constexpr Text ExportedLanguage = u"language.export";    // a code; empty: the present language
+    static constexpr Text ShippedTables = u"language.test.tables";  // "on": see `LoadShippedTables`
 };
 
 }  // namespace vorel

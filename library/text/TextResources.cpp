@@ -96,6 +96,10 @@ void TextResources::SetPairTableLoader(std::function<void()> loader) {
     pairTableLoader = std::move(loader);
 }
 
+void TextResources::LoadShippedTables() {
+    Change([](TextTables& tables) { tables.ReadDeveloperTables(); });
+}
+
 Bytes TextResources::SubstituteEntryTexts(const Text& name, const Bytes& bytes) {
     return Tables()->SubstituteEntryTexts(name, bytes);
 }

@@ -11,6 +11,7 @@
 #include "library/text/LanguageFileInfo.h"
 #include "library/text/LanguageTable.h"
 #include "library/text/TextMarkup.h"
+#include "library/text/TranslationExport.h"
 
 namespace vorel {
 
@@ -128,9 +129,22 @@ public:
     /// logged.
     static void LoadShippedPairTables();
     static void SetPairTableLoader(std::function<void()> loader);
+    /// For developers: further pairs, from data files that are shipped in two languages, and rules that
+    /// replace parts of texts.
+    static void LoadShippedTables();
 
     /// The bytes of a shipped table with its texts in the current language.
     static Bytes SubstituteEntryTexts(const Text& name, const Bytes& bytes);
+
+    // Translation files for translators. Any thread, while the language stays.
+
+    /// All texts of the game, with the translations that there are. `version` 152 stands for 1.52.
+    static TranslationExport ResolveLanguageStrings(bool fromFirstBase, int32_t version,
+                                                    ReusedTexts reused = ReusedTexts::AmongOthers);
+    /// Brings an export of that table up to date: takes over the translations of older files, and lets
+    /// records that repeat others refer to them.
+    static MergedTranslations MergeTranslations(const Text& exportText, const Text& tableText,
+                                                ReusedTexts reused);
 
 private:
     static TranslationCache& Cache();

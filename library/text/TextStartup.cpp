@@ -2,6 +2,7 @@
 #include <string>
 #include <utility>
 
+#include "library/device/InputRecordReplay.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
@@ -88,7 +89,7 @@ const LanguageRow* FindByLocale(const std::vector<LanguageRow>& rows, const Loca
 }  // namespace
 
 LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
-    static const Pattern quoted(u"^\\s*\"(.*)\"\\s*$"), revision(u"(\\d+)");
+    static const Pattern quoted(u"^\\s*\"(.*)\"\\s*$"), number(u"([\\d.]+)");
     LanguageFileInfo info;
     if (bytes.IsNull()) return info;
 
@@ -103,9 +104,9 @@ LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
         if (key == u"@display") info.displayName = value;
         if (key == u"@code") info.code = CleanLanguageCode(value);
         if (key == u"@scale") info.scale = value;
-        if (key == u"@author") info.extra = value;
-        if (key == u"@revision")
-            if (const auto match = revision.Find(value.View())) info.extraCapture = Text(match->groups[0]);
+        if (key == u"@title") info.extra = value;
+        if (key == u"@version")
+            if (const auto match = number.Find(value.View())) info.extraCapture = Text(match->groups[0]);
     }
     const Text known = LanguageCatalog::DisplayNameOf(info.code);
     if (!known.IsNull()) info.displayName = known;
@@ -132,6 +133,10 @@ void TextResources::Initialize() {
     ChooseLanguage();
     LoadFirstLanguage();
     CheckLanguageCount();
+
+    const bool isForDevelopers =
+        GameConfig::DevelopmentMode || InputRecordReplay::GetDevOverrideMode() != InputRecordReplay::Off;
+    if (isForDevelopers && PrefsStore::GetString(PreferenceKeys::ShippedTables) == u"on") LoadShippedTables();
 }
 
 void TextResources::ListLanguages() {

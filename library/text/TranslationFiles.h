@@ -36,6 +36,10 @@ struct TextTable {
     RecordTable records;
     std::unordered_map<Text, std::vector<Ref<TranslationRecord>>> entries;  // by entry key, in their order
 };
+
+inline constexpr Text MasterTableName = u"texts.csv";  // that of the game, among the shipped files
+inline constexpr Text InterfaceKey = u"interface";     // the entry key of the library's own texts
+
 TextTable ReadTextTable(const Bytes& bytes);
 TextTable ParseTextTable(const Text& text);
 

@@ -217,6 +217,21 @@ TEST(GlRenderer, PicturesMayDieAnywhereAtAnyTime) {
     }
 }
 
+TEST(GlRenderer, EnlargesAFrameOfFewerPixels) {
+    HiddenCanvas canvas({200, 100});
+    canvas.Renderer().BeginFrame({100, 50});
+    canvas.Renderer().Clear(Blue);
+    DrawBox(canvas.Renderer(), {}, {0, 0, 50, 25}, Red);
+    canvas.Renderer().Enlarge({200, 100});
+
+    canvas.BeginFrame();
+    EXPECT_EQ(canvas.Pixel(0, 0), Red);
+    EXPECT_EQ(canvas.Pixel(98, 48), Red);
+    EXPECT_EQ(canvas.Pixel(102, 48), Blue);
+    EXPECT_EQ(canvas.Pixel(98, 52), Blue);
+    EXPECT_EQ(canvas.Pixel(199, 99), Blue);
+}
+
 TEST(GlRenderer, PicturesOutliveARenderer) {
     const auto picture = Filled({4, 4}, Red);
     for (int i = 0; i < 2; ++i) {

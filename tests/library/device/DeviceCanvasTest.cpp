@@ -9,10 +9,16 @@
 #include "engine/Preferences.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
+#include "library/device/InputRecordReplay.h"
 #include "library/device/PadInput.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
+#include "library/graphics/Anchor.h"
+#include "library/graphics/AnchoredImageDrawing.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
+#include "library/storage/PrefsStore.h"
+#include "library/storage/StoragePaths.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 
@@ -184,7 +190,11 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
         {SDLK_c, VirtualKey::Soft4},
         {SDLK_BACKSPACE, VirtualKey::Clear},
         {SDLK_KP_MULTIPLY, VirtualKey::Star},
+        {SDLK_HASH, VirtualKey::Pound},
+        {SDLK_LCTRL, VirtualKey::Soft1},
     };
+    EXPECT_FALSE(AppHost::ControlKeysAsButtons());
+    PrefsStore::SetString(u"ControlKeys", u"on");
     for (const auto& [key, expected] : cases) {
         SCOPED_TRACE(SDL_GetKeyName(key));
         Key(key, true);
@@ -195,6 +205,10 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
         Frame();
         EXPECT_EQ(device.GetHeldKeys(), 0u);
     }
+    PrefsStore::DeleteAll();
+    Key(SDLK_LCTRL, true);
+    Frame();
+    EXPECT_FALSE(device.AnyKeyHeld());
 }
 
 TEST_F(Device, EscapePressesTheCommandThatLeadsBack) {
@@ -404,6 +418,98 @@ TEST_F(Device, ThePadPressesKeysAndMovesAPointer) {
 
     SDL_JoystickClose(pad);
     SDL_JoystickDetachVirtual(index);
+}
+
+TEST_F(Device, ARecordedRunPlaysAgain) {
+    const StoragePaths saves(DataKind::Saves);
+    saves.WriteBytes(u"folder/slot", {1});
+    /// What screens see of a run: the pointer, the keys held and the requests to go back, frame by frame.
+    const auto play = [&](const std::function<void(int frame)>& act) {
+        const int backKeysBefore = screen->backKeys;
+        std::vector<std::string> seen;
+        for (int frame = 0; frame < 12; ++frame) {
+            act(frame);
+            Frame();
+            seen.push_back(view->TakeSamples() + "; " + std::to_string(device.GetHeldKeys()) + "; " +
+                           std::to_string(screen->backKeys - backKeysBefore));
+        }
+        return seen;
+    };
+
+    PrefsStore::SetString(u"recorder.record", u"on");
+    InputRecordReplay::Init();
+    Frame();  // before the first screen nothing is recorded
+    InputRecordReplay::OnScreenPushed(*screen);
+    const auto recorded = play([&](int frame) {
+        if (frame == 1 || frame == 3) Mouse(SDL_BUTTON_LEFT, frame == 1, 10 * frame, 20);
+        if (frame == 2) MoveMouse(25, 21);
+        if (frame == 5 || frame == 7) Mouse(SDL_BUTTON_RIGHT, frame == 5, 30, 20);
+        if (frame == 9) Wheel(-1);
+    });
+    EXPECT_EQ(recorded[1], "press 10:20; 0; 0");
+    EXPECT_EQ(recorded[5], "; " + std::to_string(VirtualKey::Clear) + "; 1");
+    EXPECT_EQ(recorded[9], "; " + std::to_string(VirtualKey::Right) + "; 1");
+    ASSERT_TRUE(InputRecordReplay::Finish());
+
+    InputRecordReplay::Init();
+    EXPECT_EQ(InputRecordReplay::GetActiveMode(), InputRecordReplay::Off) << "asked for one run only";
+    saves.WriteBytes(u"folder/slot", {2});
+
+    PrefsStore::SetString(u"recorder.replay", u"latest");
+    InputRecordReplay::Init();
+    const StoragePaths replayed(DataKind::Saves);
+    EXPECT_EQ(replayed.ReadBytes(u"folder/slot")[0], 1);
+    InputRecordReplay::OnScreenPushed(*screen);
+    EXPECT_EQ(play([](int) {}), recorded);
+    replayed.WriteBytes(u"folder/slot", {3});
+    replayed.Delete(u"folder/slot");
+    EXPECT_FALSE(InputRecordReplay::Finish());
+    EXPECT_EQ(saves.ReadBytes(u"folder/slot")[0], 2);
+    EXPECT_EQ(StoragePaths(DataKind::Saves).ReadBytes(u"folder/slot")[0], 2);
+
+    PrefsStore::DeleteAll();
+    InputRecordReplay::Init();
+    saves.Delete(u"folder/slot");
+    GameConfig::DevelopmentMode = GameConfig::DebugOptionC = true;
+}
+
+/// Two buttons that open pages of the web.
+class ButtonView : public InputEvents {
+    void DrawContent(Graphics2D& g) override {
+        PadInput::DrawButtonGlyph(g, 100, 100, 7);
+        PadInput::DrawLinkButton(g, 300, 200, Anchor::Center, 8);
+    }
+    void HandleEvent(const InputEvent& /*event*/) override {}
+};
+
+TEST_F(Device, ALinkIsGoneOnceItWasUsed) {
+    AnchoredImageDrawing::LoadPack();
+    GameConfig::WebPageAddress = u"https://example.org/";
+    const auto buttons = MakeRef<ButtonView>();
+    layer.AddView(buttons);
+    const auto showFrames = [&](int count) {
+        while (count-- > 0) {
+            Frame();
+            layer.Poll();
+            layer.ClearAllRegions();
+            layer.BeginDraw();
+            const DeviceDrawing g = device.BeginScreenDraw();
+            layer.Draw(*g);
+            layer.EndDraw(*g);
+        }
+    };
+    showFrames(2);
+    EXPECT_EQ(buttons->GetActiveRegionCount(), 2);
+    Mouse(SDL_BUTTON_LEFT, true, 300, 200);
+    showFrames(2);
+    Mouse(SDL_BUTTON_LEFT, false, 300, 200);
+    showFrames(2);
+    EXPECT_EQ(screen->openedPage, u"https://example.org/25/link");
+    EXPECT_EQ(buttons->GetActiveRegionCount(), 1);
+
+    PrefsStore::DeleteAll();
+    GameConfig::WebPageAddress = nullptr;
+    AnchoredImageDrawing::SetPack(nullptr);
 }
 
 TEST_F(Device, FingersPressAloneAndJoinTogether) {

@@ -552,7 +552,7 @@ TEST_F(ScreenStackTest, TheLoadingIndicatorDarkensTheView) {
 TEST_F(ScreenStackTest, ScreensFindAndDrawTheirNodes) {
     struct Node : SceneNode {
         Node(TestScreen::Notes& notes, Text name) : SceneNode(std::move(name)), notes(notes) {}
-        void OnUpdate() override { notes.calls += GetName().ToUtf8(); }
+        void OnBeforeUpdate() override { notes.calls += GetName().ToUtf8(); }
         void OnDraw(Graphics2D& /*g*/) override { notes.drawn += GetName().ToUtf8(); }
         TestScreen::Notes& notes;
     };
@@ -572,14 +572,63 @@ TEST_F(ScreenStackTest, ScreensFindAndDrawTheirNodes) {
 
     Frame();
     EXPECT_EQ(notes.drawn, "ABshared");
+    notes = {};
     upper->UpdateChildren();
     EXPECT_EQ(notes.calls, "321");
-    notes = {};
     Graphics2D g(application.GetWindow().GetRenderer());
     upper->DrawChildrenWithKey(g, 5);
     upper->RemoveChild(*first);
     upper->DrawChildren(g);
     EXPECT_EQ(notes.drawn, "12");
+}
+
+TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
+    struct Node : SceneNode {
+        Node() : SceneNode(u"node") { interactive = true; }
+        void OnUpdate() override {
+            ++steps;
+            hadKeys = &DeviceCanvas::GetInstance()->GetKeyHistory() == GetNodeKeys();
+        }
+        void OnDraw(Graphics2D& /*g*/) override {
+            EXPECT_EQ(GetCurrent(), this);
+            takesTouches = InputLayer::GetDrawingView()->AddTouchRegion(1, 0, 0, 9, 9, 0) != nullptr;
+        }
+        int steps = 0;
+        bool hadKeys = false, takesTouches = false;
+    };
+    const Ref<TestScreen> screen = Open('A');
+    const auto node = screen->AddChild(MakeRef<Node>()), child = node->AddChild(MakeRef<Node>());
+    screen->onDraw = [&] { screen->DrawChildren(*Graphics2D::GetCurrent()); };
+    node->TakeKeys(true);
+
+    screen->UpdateChildren();
+    EXPECT_EQ(node->steps + child->steps, 0) << "nobody has seen them yet";
+    Frame();
+    EXPECT_EQ(std::pair(node->steps, child->steps), std::pair(1, 1)) << "before the first drawing";
+    screen->UpdateChildren();
+    EXPECT_EQ(std::pair(node->steps, child->steps), std::pair(2, 2));
+    EXPECT_TRUE(node->hadKeys && node->takesTouches && child->takesTouches);
+    EXPECT_EQ(SceneNode::GetCurrent(), nullptr);
+    EXPECT_NE(&device.GetKeyHistory(), node->GetNodeKeys());
+
+    EXPECT_EQ(screen->FindKeyTaker(true).history, node->GetNodeKeys());
+    EXPECT_EQ(screen->FindKeyTaker(false).history, nullptr);
+    const auto shared = node->AddChild(MakeRef<Node>(), SceneNode::Mode::Shared, 5);
+    shared->TakeKeys(true);
+    EXPECT_EQ(shared->GetParent(), nullptr) << "it belongs to the screen";
+    EXPECT_EQ(screen->FindKeyTaker(false).history, shared->GetNodeKeys());
+    EXPECT_EQ(screen->FindKeyTaker(true).history, shared->GetNodeKeys());
+
+    Open('B');
+    Frame();
+    EXPECT_FALSE(node->takesTouches || child->takesTouches) << "covered";
+    EXPECT_TRUE(shared->takesTouches);
+    node->alpha = 0;
+    node->takesTouches = true;
+    Frame();
+    EXPECT_TRUE(node->takesTouches) << "not drawn";
+    screen->UpdateChildren();
+    EXPECT_EQ(node->steps, 3) << "but alive";
 }
 
 TEST_F(ScreenStackTest, EventsAndTheBackKeyGoDownUntilOneTakesThem) {

@@ -122,9 +122,9 @@ TEST(WebResourceClient, AsksNobodyWhileOfflineOrWithoutAServer) {
     {
         TestClient client(u"");
         EXPECT_THROW(WebResourceClient::Get(u"records?a=http://"), IoError);
-        WebResourceClient::SetOfflineFlag(true);
+        WebResourceClient::SetOffline(true);
         EXPECT_EQ(ToString(WebResourceClient::Get(u"http://server/")), "null");
-        WebResourceClient::SetOfflineFlag(false);
+        WebResourceClient::SetOffline(false);
     }
     EXPECT_THROW(WebResourceClient::Get(u"records"), IoError);
     EXPECT_TRUE(web.GetMessages().empty());

@@ -60,7 +60,7 @@ TEST(SyncedClock, GoesOnWhateverTheMachinesClockDoes) {
 class TestClient : public WebResourceClient {
 public:
     explicit TestClient(std::function<void(int)> answer) : answer(std::move(answer)) {}
-    void SyncServerTime() override { answer(++requests); }
+    void SyncServerClock() override { answer(++requests); }
 
     std::atomic<int> requests = 0;
 

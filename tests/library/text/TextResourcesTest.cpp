@@ -11,11 +11,14 @@
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/Locale.h"
 #include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/ResourcePack.h"
 #include "library/text/LanguageCatalog.h"
 #include "library/text/TextResources.h"
+#include "library/text/TranslationFiles.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 #include "tools/PackWriter.h"
@@ -184,6 +187,85 @@ TEST_F(TextResourcesTest, ListsLanguagesInTheirOrder) {
 
     ASSERT_TRUE(TextResources::SetLanguage(selectors[0], nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station\tTrain"), u"Bahnhof\tBahn");
+}
+
+TEST_F(TextResourcesTest, AnExportedLanguageReadsAsBefore) {
+    const std::string file =
+        "@display,Deutsch\n@code,de-DE\n@scale,90\n#1,\"\"\"Offen\"\", sagt "
+        "er\"\n#2,Offen\n#3,Öffnen\n#4,Offen!\n"
+        "#5,Niveau 3 :\n#6,Niveau\n#7,a\n,\n,c\n#8,Zurück\n#9,=#2\n#10,\"\"";
+    const Bytes table = ToBytes(
+        "1,t,0-0,He says: open\n2,t,1-0,Open\n3,t,2-0,Open\n4,t,3-0,Open!\n5,t,4-0,Level 3:\n6,t,5-0,Level \n"
+        "7,t,6-0,A\n,,,B\n,,,C\n8,interface,0-0,Back\n9,t,7-0,Unlocked\n10,t,8-0,Nothing");
+    const auto read = [&](const Bytes& translation) {
+        const TextTable texts = ReadTextTable(table);
+        LanguageProperties language;
+        ReadTranslationFile(translation, texts.records, language);
+        ExpandFormulas(texts.records);
+        std::vector<std::vector<Text>> translations;
+        for (const Ref<TranslationRecord>& record : texts.records)
+            if (record) translations.push_back(*record->translations);
+        translations.push_back({language.code, language.displayName});
+        return translations;
+    };
+    Ship("texts.csv", table);
+    TextResources::Initialize();
+    ASSERT_TRUE(TextResources::SetLanguage(u"de-DE", ToBytes(file), Persist::No));
+
+    const TranslationExport exported = TextResources::ResolveLanguageStrings(false, 152);
+    EXPECT_EQ(exported.fileName, u"translations_de_DE.csv");
+    EXPECT_TRUE(exported.secondText.IsNull());
+    EXPECT_TRUE(exported.mainText.Contains(u"\n\"@version\",\"1.52\"\n")) << exported.mainText;
+    EXPECT_TRUE(exported.mainText.Contains(u"\"#00004\",\"=MID(#00002,1,-0)'!'\"")) << exported.mainText;
+
+    EXPECT_EQ(read(StringUtil::ToUtf8Bytes(exported.mainText)), read(ToBytes(file)));
+}
+
+TEST_F(TextResourcesTest, AnExportTakesOverOlderTranslations) {
+    const std::string locale = Locale::GetCurrent().ToText().ToUtf8();
+    Ship("translations.pack",
+         MakePack({{"2024/texts.csv", "1,t,0-0,Gate\n2,t,0-1,Way\n3,t,0-2,Open gate\n4,t,0-3,Shop"},
+                   {"2024/other.csv", "@display,Other\n@code,xx\n#1,wrong"},
+                   {"2024/game_own.csv",
+                    "@display,Own\r\n@code," + locale + "\r\n#1,GATE\r\n#2,WAY\r\n#3,=#1\r\n#4,\bShop"}}));
+    const Text table =
+        u"1,t,0-0,Path\n2,t,0-1,Open "
+        u"gate\n3,t,0-2,Gate\n4,other,0-2,Way\n5,t,0-4,Shop\n6,t,0-5,Path\n7,t,0-6,Gate";
+    const Text header = u"\"@display\",\"English\"\n\"@code\",\"en\"";
+    const Text lines =
+        u"\n\"#00001\",\"Path\"\n\"#00002\",\"Open gate\"\n\"#00003\",\"Gate\"\n\"#00004\",\"Way\""
+        u"\n\"#00005\",\"Shop\"\n\"#00006\",\"Path\"\n\"#00007\",\"New gate\"";
+
+    const MergedTranslations merged =
+        TextResources::MergeTranslations(header + lines, table, ReusedTexts::Apart);
+    const Text newHeader = u"\"@display\",\"Own\"\n\"@code\",\"" + Text::FromUtf8(locale) + u"\"";
+    EXPECT_EQ(merged.suffix, u"own");
+    EXPECT_EQ(merged.firstText,
+              newHeader +
+                  u"\n\"#00001\",\"Path\"\n\"#00004\",\"Way\"\n\"#00005\",\"Shop\"\n\"#00006\",\"=#"
+                  u"00001\"\n\"#00007\",\"New gate\"");
+    EXPECT_EQ(merged.secondText, newHeader + u"\n\"#00002\",\"GATE\"\n\"#00003\",\"GATE\"");
+    EXPECT_THROW(TextResources::MergeTranslations(header, table, ReusedTexts::Apart), FormatError);
+}
+
+TEST_F(TextResourcesTest, LoadsTheTablesOfDevelopers) {
+    Ship("versions.pack",
+         MakePack({{"first/a.txt", "駅\t電車\tsame\t5\n切符\tplain"},
+                   {"second/a.txt", "Station\tTrain\tsame\t5\nTicket\tother"},
+                   {"first/b.txt", "電車"},
+                   {"second/b.txt", "Tram"},
+                   {"first/alone.txt", "橋"}}));
+    Ship("rules.txt", ToBytes("# comment\tx\n(\\d+) coins\tunused\t$1 ¥\n\nno replacement\n"));
+    PrefsStore::SetString(u"language.test.tables", u"on");
+    TextResources::Initialize();
+    const struct {
+        Text text, translation;
+    } cases[] = {{u"駅", u"Station"},
+                 {u"電車", u"Tram"},
+                 {u"切符", u"切符"},
+                 {u"plain", u"plain"},
+                 {u"5 coins", u"5 ¥"}};
+    for (const auto& [text, translation] : cases) EXPECT_EQ(TextResources::Translate(text), translation);
 }
 
 }  // namespace

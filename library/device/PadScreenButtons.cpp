@@ -1,0 +1,120 @@
+#include <optional>
+
+#include "engine/PlatformClient.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/device/PadInput.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/GameConfig.h"
+#include "library/graphics/Anchor.h"
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/host/AppHost.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/storage/PrefsStore.h"
+
+namespace vorel {
+namespace {
+
+constexpr Text LinkUsedKey = u"link.used";
+
+/// What tells a button from the others, and how it looks.
+struct ScreenButton {
+    int32_t pattern;  // of the common pictures
+    int32_t value;    // of its region
+    float scale;
+    void (*onClick)();
+};
+
+/// Null: there are no pages.
+Text FindPage(const Text& name) {
+    if (GameConfig::WebPageAddress.IsNullOrEmpty()) return nullptr;
+    return GameConfig::WebPageAddress + BoxedInt::ToText(GameConfig::TitleNumber) + name;
+}
+
+Text FindHelpPage() {
+    return FindPage(u"/help");
+}
+Text FindLinkPage() {
+    const Text& link = GameConfig::DeviceLinkText;
+    return FindPage(link.IsNullOrEmpty() ? Text(u"/link") : u"/link/" + link);
+}
+
+void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenButton& button) {
+    constexpr int32_t Margin = 15;  // can be touched too
+    const DrawingGuard origin = g.PushOrigin(0, 0);
+    InputEvents* const view = InputLayer::GetDrawingView();
+    const Ref<KeyframeSpriteAnimation>& pattern = AnchoredImageDrawing::GetPattern(button.pattern);
+    {
+        std::optional<DrawingGuard> light, growth;
+        if (view && view->WasRegionHitWithValue(regionType, button.value)) {
+            light.emplace(g.PushColorFilter(1, ColorArgb(255, 255, 255, 128)));
+            growth.emplace(g.PushTransform(Matrix3x3::ScalingAbout(1.1f, 1.1f)));
+        }
+        const DrawingGuard size = g.PushTransform(Matrix3x3::ScalingAbout(button.scale, button.scale));
+        pattern->DrawAtTime(g, static_cast<float>(x), static_cast<float>(y), 0);
+    }
+    if (!view) return;
+
+    const auto scaled = [&](int32_t length) {
+        return TruncateToInt(static_cast<float>(length) * button.scale);
+    };
+    const IntRect box = pattern->GetBounds();
+    const Ref<LayoutOptions> options = LayoutOptionPool::Get();
+    options->SetCallback([onClick = button.onClick](const InputEvent& event) {
+        if (event.kind == InputEvent::Kind::Click) onClick();
+    });
+    view->AddTouchRegion(regionType,
+                         x + scaled(box.x) - Margin,
+                         y + scaled(box.y) - Margin,
+                         scaled(box.width) + 2 * Margin,
+                         scaled(box.height) + 2 * Margin,
+                         button.value,
+                         options);
+}
+
+}  // namespace
+
+void PadInput::DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
+    if (!GameConfig::SteamEnabled) return;
+    Draw(g, x, y, regionType, {.pattern = 23, .value = 20211130, .scale = 0.5f, .onClick = [] {
+                                   engine::PlatformClient::Get().ShowBindingPanel();
+                               }});
+    const float scale = AppHost::GetLayoutScale() / 100;
+    DeviceCanvas::GetInstance()->PlaceButtonPrompt(
+        8, static_cast<float>(x - 14) * scale, static_cast<float>(y - 14) * scale, 24);
+}
+
+void PadInput::DrawButtonGlyph(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
+    if (FindHelpPage().IsNull()) return;
+    Draw(g, x, y, regionType, {.pattern = 25, .value = 20220329, .scale = 0.5f, .onClick = [] {
+                                   DeviceCanvas::GetInstance()->OpenUrl(FindHelpPage());
+                               }});
+}
+
+void PadInput::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor, int32_t regionType,
+                              float scale) {
+    constexpr int32_t Pattern = 26;
+    if (FindLinkPage().IsNull() || PrefsStore::GetInt(LinkUsedKey) == 1) return;
+
+    scale *= 0.15f;
+    const IntRect box = AnchoredImageDrawing::GetPattern(Pattern)->GetBounds();
+    const int32_t halfWidth = TruncateToInt(static_cast<float>(box.width / 2) * scale);
+    const int32_t halfHeight = TruncateToInt(static_cast<float>(box.height / 2) * scale);
+    if (anchor & Anchor::Left)
+        x += halfWidth;
+    else if (anchor & Anchor::Right)
+        x -= halfWidth;
+    if (anchor & Anchor::Top)
+        y += halfHeight;
+    else if (anchor & Anchor::Bottom)
+        y -= halfHeight;
+
+    Draw(g, x, y, regionType, {.pattern = Pattern, .value = 20220418, .scale = scale, .onClick = [] {
+                                   PrefsStore::SetInt(LinkUsedKey, 1);
+                                   PrefsStore::Save();
+                                   DeviceCanvas::GetInstance()->OpenUrl(FindLinkPage());
+                               }});
+}
+
+}  // namespace vorel

@@ -1,0 +1,47 @@
+#include "library/device/InputRecordReplay.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/GameConfig.h"
+
+namespace vorel {
+
+bool GameConfig::UsesTestServer() {
+    return DevelopmentMode || InputRecordReplay::GetActiveMode() != 0;
+}
+
+void GameConfig::ComposeLabel(const Text& baseAddress) {
+    if (ServerKind == 4) PlatformSwitchA = PostHostActions = PlatformSwitchC = true;
+
+    const Text title = BoxedInt::ToText(TitleNumber);
+    Text site;
+    if (!SiteAddress.IsNullOrEmpty()) {
+        site = SiteAddress + (UsesTestServer() ? Text(u"test/") : Text(u"live/"));
+        PostAddress = site + u"post/";
+        FormPostAddress = site + u"forms/";
+        ReportAddress = site + u"reports/";
+    }
+
+    const bool isForPlayers = BuildKind >= 2 && BuildKind <= 4;
+    Text base = baseAddress;
+    if (isForPlayers) base = site.IsNull() ? site : site + title + u"-" + TitleCode + u"/";
+    if (base.IsNullOrEmpty()) return;
+
+    const int32_t scheme = base.IndexOf(u"://");
+    const int32_t host = scheme < 0 ? 0 : scheme + 3;
+    if (base.IndexOf(u'/', host) < 0) base += u"/";
+    const Text root = base.Substring(0, base.IndexOf(u'/', host) + 1);
+    const Text folder = base.Substring(0, base.LastIndexOf(u'/') + 1);
+    const Text services = BuildKind == 2 ? folder : folder + u"services/";
+    const Text ending = AddressPart + u"/title/" + title;
+
+    BaseAddress = base;
+    ServerAddressA = services + u"ranking" + ending;
+    ServerAddressB = services + u"submit" + ending;
+    ServerAddressC = services + u"startup" + ending;
+    ServerAddressD = services + u"status" + ending;
+    ServerAddressE = folder + u"request";
+    ServerAddressF = folder + u"news" + ending;
+    ServerAddressG = folder + u"files";
+    WebPageAddress = BuildKind == 4 ? site + u"games/" + title : root + u"page" + ending;
+}
+
+}  // namespace vorel

@@ -1,0 +1,191 @@
+#include <cstdlib>
+#include <exception>
+#include <functional>
+#include <string>
+#include <thread>
+
+#include "engine/Clock.h"
+#include "engine/Log.h"
+#include "engine/Preferences.h"
+#include "engine/Thread.h"
+#include "library/device/InputRecordReplay.h"
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/graphics/RenderLayer.h"
+#include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
+#include "library/presentation/SoundChannelManager.h"
+#include "library/storage/SyncedClock.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::steady_clock;
+
+// Together less than the two seconds that a player waits for a program to end
+constexpr auto ThreadsPatience = 1000ms, LastPatience = 400ms;
+
+std::atomic<bool> waiting = false;
+
+/// A fault in one step must not keep the others from happening.
+void Try(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        engine::Log(std::string("An error was passed over: ") + error.what());
+    }
+}
+
+void SavePreferences() {
+    engine::Preferences::Shared().Save();
+}
+
+bool WaitForThreads(steady_clock::duration patience) {
+    const auto end = steady_clock::now() + patience;
+    while (engine::Thread::RunningCount() > 0) {
+        if (steady_clock::now() >= end) return false;
+        MainThreadInvoker::Drain();
+        std::this_thread::sleep_for(1ms);
+    }
+    return true;
+}
+
+}  // namespace
+
+void AppHost::ReportFatalError(const std::exception& error) {
+    engine::Log(std::string("This ends the program: ") + error.what());
+    if (!std::exchange(failed, true)) {
+        const std::string log = engine::GetLogFile().string();
+        ShowMessage(std::string("An error keeps the program from going on. It will close now.\n\n") +
+                    error.what() + (log.empty() ? "" : "\n\nThe log: " + log));
+    }
+    BeginExit();
+}
+
+void AppHost::ShowMessage(const std::string& message) {
+    engine::Window::ShowError(message);
+}
+
+void AppHost::BeginExit() {
+    RealTime notYet;
+    if (!exitTime.compare_exchange_strong(notYet, steady_clock::now())) return;
+    exitStarted = true;
+    engine::Thread::EndAll();
+    SyncedClock::Stop();
+    const auto endScreens = [this] {
+        if (ScreenStack* stack = GetScreenStack()) stack->CloseAll();
+        ScreenStack::PostAppEvent({AppEvent::Code::Exit, {}});
+    };
+    MainThreadInvoker::Run(endScreens, Wait::No);
+}
+
+/// True: the last screen has closed, or the exit has begun, and this frame is the last one.
+bool AppHost::CheckExitWhenEmpty() {
+    const ScreenStack* stack = GetScreenStack();
+    if (!exitStarted && stack && stack->GetCount() > 0) return false;
+    BeginExit();
+    engine::Application::Get()->Quit();
+    return true;
+}
+
+void AppHost::OnQuit() {
+    BeginExit();
+    Try(StorePlacement);
+    Try([this] { OnAppQuit(); });
+    Try(SavePreferences);  // at once: the system may not wait for the rest
+
+    if (!EndThreads()) Abandon();
+    Try(SavePreferences);
+    Try([] {
+        if (const auto recording = InputRecordReplay::Finish())
+            engine::Log("The player's input was recorded in " + recording->string());
+    });
+    Try(SoundChannelManager::Shutdown);
+    Try(RenderLayer::ReleaseAll);
+    Try([] { AnchoredImageDrawing::SetPack(nullptr); });
+    Try(ImageTexture::DisposeAll);
+    Try(TextResources::Reset);
+}
+
+/// The first while is for work that others need the main thread to finish. Then nobody gets it any more.
+bool AppHost::EndThreads() {
+    const bool haveEnded = WaitForThreads(ThreadsPatience);
+    MainThreadInvoker::Close();
+    return haveEnded || WaitForThreads(LastPatience);
+}
+
+/// Ends the program at once: a thread that still runs may use what an orderly end would take away.
+void AppHost::Abandon() {
+    engine::Log("A thread did not end in time; the program ends without it");
+    Try(SavePreferences);
+    std::_Exit(EXIT_SUCCESS);
+}
+
+void AppHost::SetPaused(bool on) {
+    if (on == paused) return;
+    paused = on;
+    ScreenStack* stack = GetScreenStack();
+    ScreenStack::PostAppEvent({on ? AppEvent::Code::Pause : AppEvent::Code::Resume, {}});
+    const auto phase = on ? ScreenStack::Phase::Pause : ScreenStack::Phase::Resume;
+    for (int32_t i = stack ? stack->GetCount() - 1 : -1; i >= 0; --i) {
+        if (i >= stack->GetCount()) continue;  // a screen has closed others
+        const Ref<LibraryScreen> screen = stack->GetAt(i);
+        Try([&] { stack->CallScreen(*screen, phase); });
+    }
+    ResetStackTiming();
+    if (on) {
+        OnPause();
+    } else {
+        OnResume();
+        StartWebWorker();
+        SyncedClock::StartResync();
+    }
+}
+
+void AppHost::ResetStackTiming() {
+    if (ScreenStack* stack = GetScreenStack()) stack->ClearCatchUp();
+}
+
+bool AppHost::IsWaiting() {
+    return waiting;
+}
+
+bool AppHost::WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs) {
+    constexpr int64_t NanosecondsPerMillisecond = 1'000'000;
+    const int64_t end = engine::Clock::SteadyNanoseconds() + timeoutMs * NanosecondsPerMillisecond;
+    const bool onMainThread = MainThreadInvoker::IsMainThread();
+    struct Mark {
+        bool isSet = false;
+        ~Mark() {
+            if (isSet) waiting = false;
+        }
+    } mark;
+
+    while (!condition()) {
+        if (timeoutMs > 0 && engine::Clock::SteadyNanoseconds() >= end) return false;
+        if (onMainThread) {
+            if (!waiting.exchange(true)) mark.isSet = true;  // else an outer wait has set it
+            MainThreadInvoker::Drain();
+            if (AppHost* host = GetInstance()) host->EndOnRequest();
+        }
+        if (pollMs > 0) engine::Thread::Sleep(pollMs);
+    }
+    return true;
+}
+
+/// The system's request to end the program also counts while the main thread waits for a worker. That ends
+/// with the worker, or else here.
+void AppHost::EndOnRequest() {
+    engine::Application* application = engine::Application::Get();
+    if (!application || !application->IsRunning()) return;
+    if (!exitStarted && application->IsAskedToQuit()) BeginExit();
+    if (exitStarted && steady_clock::now() > exitTime.load() + ThreadsPatience) {
+        Try(StorePlacement);
+        Abandon();
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,134 @@
+#include <algorithm>
+#include <optional>
+#include <string>
+
+#include "engine/ImageFile.h"
+#include "engine/Preferences.h"
+#include "engine/Renderer.h"
+#include "engine/Resources.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/DisplayMetrics.h"
+#include "library/device/StartupLogo.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/Error.h"
+#include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
+#include "library/presentation/SoundChannelManager.h"
+#include "library/services/PlatformFacade.h"
+#include "library/storage/PrefsStore.h"
+#include "library/storage/TextTools.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+using engine::Window;
+
+// Read before the application's settings are known, so it can't be one of `PrefsStore`.
+constexpr const char* PlacementKey = "window.placement";
+
+std::string NumbersOf(const Window::Placement& placement) {
+    const engine::Box& area = placement.area;
+    std::string text = std::to_string(area.Width());
+    for (const int number :
+         {area.Height(), int{placement.isFullScreen}, int{placement.isMaximised}, area.left, area.top})
+        text += ',' + std::to_string(number);
+    return text;
+}
+
+std::optional<Window::Placement> ReadPlacement() {
+    const std::string stored = engine::Preferences::Shared().GetString(PlacementKey);
+    const Array<Text> numbers = TextTools::Split(Text::FromUtf8(stored), u",", {});
+    if (numbers.Length() != 6) return std::nullopt;
+    try {
+        const auto at = [&](int32_t index) { return BoxedInt::Parse(numbers[index]); };
+        const int32_t left = at(4), top = at(5);
+        return Window::Placement{{left, top, left + at(0), top + at(1)}, at(2) != 0, at(3) != 0};
+    } catch (const FormatError&) {
+        return std::nullopt;
+    }
+}
+
+Window& GetWindow() {
+    return engine::Application::Get()->GetWindow();
+}
+
+}  // namespace
+
+Window::Options AppHost::GetWindowOptions() {
+    return {.placement = ReadPlacement()};
+}
+
+void AppHost::StorePlacement() {
+    engine::Preferences::Shared().SetString(PlacementKey, NumbersOf(GetWindow().GetPlacement()));
+}
+
+void AppHost::DressWindow() {
+    Window& window = GetWindow();
+    window.SetTitle(TextResources::Translate(Text::FromUtf8(window.GetTitle())).ToUtf8());
+    if (const auto icon = engine::Resources::Load("icon.png")) window.SetIcon(engine::DecodeImage(*icon));
+    const bool isFirstStart = !ReadPlacement();
+    if (isFirstStart) window.SetState(Window::State::Maximised);
+}
+
+/// The window's size changes by itself and by the player's hand; what was laid out for the last one is stale.
+void AppHost::WatchScreenSize() {
+    const IntPair size = PlatformFacade::GetScreenSize();
+    if (size == screenSize) return;
+    screenSize = size;
+    DisplayMetrics::Refresh();
+    if (ScreenStack* stack = GetScreenStack()) stack->RequestRepaint();
+}
+
+void AppHost::SetRenderScale(float percent) {
+    if (!(percent > 0)) return;
+    MainThreadInvoker::Run([&] {
+        renderScale = std::min(percent, 100.0f);
+        if (engine::Application* application = engine::Application::Get())
+            application->GetWindow().SetRenderScale(renderScale);
+        WatchScreenSize();
+    });
+}
+
+void AppHost::ToggleFullScreen() {
+    const bool alt =
+        Win32KeyPoll::IsHeld(engine::Key::LeftAlt) || Win32KeyPoll::IsHeld(engine::Key::RightAlt);
+    if (!alt || !Win32KeyPoll::WentDown(engine::Key::Return)) return;
+    GetWindow().SetFullScreen(!GetWindow().IsFullScreen());
+    device->LockUntilKeysReleased();  // no screen is to take the key for an answer
+}
+
+void AppHost::OnStateChange(Window::State state) {
+    const bool isAudible = state != Window::State::Minimised;
+    for (const int32_t channel : {0, 1}) SoundChannelManager::Instance().SetMultiplier(channel, isAudible);
+}
+
+void AppHost::OnFocus(bool gained) {
+    if (gained) OnFocusGained();
+}
+
+/// The screens ask the player first, as for the back key.
+void AppHost::OnCloseRequest() {
+    ScreenStack* stack = GetScreenStack();
+    if (stack && stack->GetCount() > 0 && !startupLogo && !exitStarted) {
+        BackOutOfDialog();
+        stack->RequestBack();
+        return;
+    }
+    engine::Application::Get()->Quit();
+}
+
+bool AppHost::IsWindowActive() {
+    engine::Application* application = engine::Application::Get();
+    return !application || application->GetWindow().HasFocus();
+}
+bool AppHost::ShiftKeysAsButtons() {
+    return PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
+}
+bool AppHost::ControlKeysAsButtons() {
+    return PrefsStore::GetString(u"ControlKeys", u"off") == u"on";
+}
+
+}  // namespace vorel

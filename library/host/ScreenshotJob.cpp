@@ -1,0 +1,163 @@
+#include "library/host/ScreenshotJob.h"
+
+#include <utility>
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Folders.h"
+#include "engine/ImageFile.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputEvents.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Numbers.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
+#include "library/services/EngineVersion.h"
+#include "library/services/PlatformFacade.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+namespace {
+
+void SetFullScreen(bool full) {
+    if (engine::Application* application = engine::Application::Get())
+        application->GetWindow().SetFullScreen(full);
+}
+
+}  // namespace
+
+void ScreenStack::RequestScreenshots(const Ref<InputEvents>& area, const Array<Text>& steps,
+                                     ScreenshotReport report) {
+    const Array<Text> usual = {u"1280:720", u"1280:600", u""};
+    if (!screenshots)
+        screenshots =
+            std::make_unique<ScreenshotJob>(*this, area, steps.IsNull() ? usual : steps, std::move(report));
+    else if (report)
+        report(Array<Text>(0));
+}
+
+void ScreenStack::TakeScreenshots() {
+    if (!screenshots || screenshots->Advance()) return;
+    const ScreenshotReport report = screenshots->GetReport();
+    const Array<Text> files = screenshots->GetFiles();
+    screenshots = nullptr;
+    if (report) report(files);
+}
+
+ScreenshotJob::ScreenshotJob(ScreenStack& stack, Ref<InputEvents> area, const Array<Text>& steps,
+                             ScreenshotReport report)
+    : stack(stack),
+      area(std::move(area)),
+      steps(steps),
+      report(std::move(report)),
+      frameFile(engine::Folders::Cache() / "screenshot.png"),
+      wasSuspended(stack.IsSuspended()),
+      wasFullScreen(PlatformFacade::IsFullScreen()),
+      hadButtonBar(std::exchange(GameConfig::LayoutOptionA, false)) {
+    stack.SetSuspended(true);
+    SetFullScreen(true);
+}
+
+ScreenshotJob::~ScreenshotJob() {
+    stack.SetSuspended(wasSuspended);
+    SetFullScreen(wasFullScreen);
+    GameConfig::LayoutOptionA = hadButtonBar;
+    if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->ClearHeightScale();
+}
+
+ScreenshotJob::Picture ScreenshotJob::Parse(const Text& step) {
+    const Array<Text> parts = TextTools::Split(step, u",", {.trim = true});
+    Picture picture;
+    if (parts.Length() > 1) picture.addition = parts[1];
+    if (parts.Length() == 0 || parts[0].IsNullOrEmpty()) return picture;
+
+    const Array<int32_t> size = TextTools::SplitInts(parts[0], u":");
+    if (size.Length() != 2 || size[0] <= 0 || size[1] <= 0)
+        throw FormatError("no size for a picture: " + parts[0].ToUtf8());
+    picture.width = size[0];
+    picture.height = size[1];
+    return picture;
+}
+
+bool ScreenshotJob::Advance() {
+    constexpr int32_t SettlingFrames = 10;  // until everything is laid out anew and drawn
+    try {
+        if (step == steps.Length()) return false;
+        const Picture wanted = Parse(steps[step]);
+        if (frame == 0) Begin(wanted);
+        if (++frame < SettlingFrames) return true;
+        if (frame == SettlingFrames) {
+            captureStart = engine::Clock::SteadyMilliseconds();
+            EngineVersion::CaptureScreenshot(Text::FromUtf8(frameFile.string()));
+        } else if (HasFrame()) {
+            Keep(wanted);
+            ++step;
+            frame = 0;
+        }
+        return true;
+    } catch (const std::exception& error) {
+        DebugLog::Log(u"no screenshot: " + Text::FromUtf8(error.what()), *this);
+        return false;
+    }
+}
+
+void ScreenshotJob::Begin(const Picture& wanted) {
+    if (engine::Files::IsFile(frameFile)) engine::Files::DeleteFile(frameFile);
+    DeviceCanvas* device = DeviceCanvas::GetInstance();
+    if (device && wanted.width > 0) device->SetHeightScale(wanted.width, wanted.height);
+}
+
+bool ScreenshotJob::HasFrame() const {
+    constexpr int64_t Patience = 10'000;
+    if (engine::Files::IsFile(frameFile)) return true;
+    if (engine::Clock::SteadyMilliseconds() - captureStart > Patience)
+        throw Error("the window shows nothing new");
+    return false;
+}
+
+void ScreenshotJob::Keep(const Picture& wanted) {
+    const auto file = engine::Files::Read(frameFile);
+    if (!file) throw Error("the picture of the window is gone");
+    engine::Files::DeleteFile(frameFile);
+    const Ref<ImageTexture> image =
+        Fit(ImageTexture::LoadFromBytes(Bytes::Of(*file), {.format = ImageFormat::Opaque}), wanted);
+
+    Text name = GameConfig::TitleCode;
+    if (wanted.width > 0)
+        name += u" " + BoxedInt::ToText(wanted.width) + u"x" + BoxedInt::ToText(wanted.height);
+    if (!wanted.addition.IsEmpty()) name += u" " + wanted.addition;
+    const auto pixels = image->GetTexture()->Pixels();
+    const std::vector<uint8_t> encoded =
+        engine::EncodePng({image->GetTexture()->GetSize(), {pixels.begin(), pixels.end()}});
+    files.push_back(PlatformFacade::SaveScreenshot(name + u".png", Bytes::Of(encoded)));
+}
+
+Ref<ImageTexture> ScreenshotJob::Fit(const Ref<ImageTexture>& window, const Picture& wanted) const {
+    if (wanted.width == 0) {
+        const float unit = AppHost::GetLayoutScale() / 100;
+        const auto toUnits = [&](int32_t pixels) {
+            return TruncateToInt(static_cast<float>(pixels) / unit + 0.1f);
+        };
+        window->ResizeRegion(toUnits(area->GetWidth()),
+                             toUnits(area->GetHeight()),
+                             {area->GetOriginX(), area->GetOriginY(), area->GetWidth(), area->GetHeight()});
+        return window;
+    }
+
+    const int32_t width = window->GetWidth(), shown = window->GetHeight();
+    const auto height = static_cast<int32_t>(int64_t{wanted.height} * width / wanted.width);
+    Ref<ImageTexture> image = window;
+    if (height > shown) {  // black beneath
+        image = ImageTexture::Create(width, height, window->GetOptions());
+        image->SetPixels({0, 0, width, shown}, window->GetPixels({0, 0, width, shown}));
+    }
+    image->ResizeRegion(wanted.width, wanted.height, {0, 0, width, height});
+    return image;
+}
+
+}  // namespace vorel

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
+#include "library/host/ScreenStack.h"
+
+namespace vorel {
+
+class ImageTexture;
+
+/// Takes pictures of the running program, one after another. As long as it lives the screens stand still, and
+/// the window is full screen and without the bar of buttons.
+class ScreenshotJob {
+public:
+    ScreenshotJob(ScreenStack& stack, Ref<InputEvents> area, const Array<Text>& steps,
+                  ScreenshotReport report);
+    ~ScreenshotJob();
+    ScreenshotJob(const ScreenshotJob&) = delete;
+    ScreenshotJob& operator=(const ScreenshotJob&) = delete;
+
+    /// Once a frame. False: it is over, perhaps too early, which is logged.
+    bool Advance();
+    const ScreenshotReport& GetReport() const { return report; }
+    Array<Text> GetFiles() const { return Array<Text>::Of(files); }
+
+private:
+    struct Picture {
+        int32_t width = 0, height = 0;  // 0: that of the view, in its units
+        Text addition = u"";            // to the name
+    };
+    static Picture Parse(const Text& step);
+
+    void Begin(const Picture& wanted);
+    bool HasFrame() const;
+    void Keep(const Picture& wanted);
+    Ref<ImageTexture> Fit(const Ref<ImageTexture>& window, const Picture& wanted) const;
+
+    ScreenStack& stack;
+    const Ref<InputEvents> area;
+    const Array<Text> steps;
+    const ScreenshotReport report;
+    std::vector<Text> files;
+
+    const std::filesystem::path frameFile;  // where the engine writes what the window shows
+    int32_t step = 0;
+    int32_t frame = 0;         // of this step
+    int64_t captureStart = 0;  // steady milliseconds
+
+    const bool wasSuspended, wasFullScreen, hadButtonBar;
+};
+
+}  // namespace vorel

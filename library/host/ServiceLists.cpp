@@ -1,0 +1,86 @@
+#include "library/host/ServiceLists.h"
+
+#include <algorithm>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+namespace {
+
+template <typename Entry>
+std::vector<Entry> ReadLines(const Array<Text>& lines, Entry (*read)(const Array<Text>& fields)) {
+    std::vector<Entry> entries;
+    for (const Text& line : lines) {
+        const Array<Text> fields = TextTools::SplitText(line, u"\t");
+        if (fields.Length() < 2) throw FormatError("entry of a service without a name: " + line.ToUtf8());
+        entries.push_back(read(fields));
+    }
+    return entries;
+}
+
+/// Null, and a line in the log, when there is none.
+template <typename Entry>
+Entry* FindEntry(std::vector<Entry>& entries, int32_t index) {
+    if (index >= 0 && static_cast<size_t>(index) < entries.size())
+        return &entries[static_cast<size_t>(index)];
+    DebugLog::Log(u"no entry of a service has the index " + BoxedInt::ToText(index));
+    return nullptr;
+}
+
+}  // namespace
+
+void ProgressList::Load(const Array<Text>& lines) {
+    entries = ReadLines<Entry>(lines, [](const Array<Text>& fields) {
+        return Entry{BoxedInt::Parse(fields[0]), fields[1]};
+    });
+}
+
+Text ProgressList::GetName(int32_t index) {
+    const Entry* const entry = FindEntry(entries, index);
+    return entry ? entry->name : u"";
+}
+
+void ProgressList::ReportProgress(int32_t index, int32_t percent) {
+    Entry* const entry = FindEntry(entries, index);
+    if (entry && percent >= 100 && entry->completedAt < 0)
+        entry->completedAt = SystemUtil::CurrentTimeMillis();
+}
+
+void ProgressList::ResetProgress() {
+    for (Entry& entry : entries) entry.completedAt = -1;
+}
+
+void ValueList::Load(const Array<Text>& lines) {
+    entries = ReadLines<Entry>(lines, [](const Array<Text>& fields) {
+        Entry entry = {BoxedInt::Parse(fields[0]), fields[1]};
+        if (fields.Length() > 2) entry.enabled = BoxedInt::Parse(fields[2]) != 0;
+        if (fields.Length() > 3) entry.detail = fields[3];
+        return entry;
+    });
+}
+
+Text ValueList::GetName(int32_t index) {
+    const Entry* const entry = FindEntry(entries, index);
+    return entry && entry->enabled ? entry->name : u"";
+}
+
+Text ValueList::JoinEnabledNames() {
+    Text names = u"";
+    for (const Entry& entry : entries) {
+        if (!entry.enabled || entry.name.IsNullOrEmpty()) continue;
+        if (&entry != &entries.front()) names += u",";
+        names += entry.name;
+    }
+    return names;
+}
+
+void ValueList::SubmitValue(int32_t index, int64_t value) {
+    const Text name = GetName(index);
+    if (!name.IsEmpty()) DebugLog::Log(u"value of " + name + u": " + BoxedLong::ToText(value));
+}
+
+}  // namespace vorel

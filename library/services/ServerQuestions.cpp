@@ -1,0 +1,125 @@
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Locale.h"
+#include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/services/PersistedEntryList.h"
+#include "library/services/Protocol.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/SyncedClock.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+namespace {
+
+/// Null when nothing came.
+Text DecodeReply(const Bytes& reply) {
+    return reply.IsNull() ? nullptr : StringCodec::DecodeUtf8(reply);
+}
+
+Text TextTableParameters(const Text& action, const Text& name, int32_t a, int32_t b) {
+    return WebResourceClient::EscapeParam(RequestParameter::Action, action) +
+           WebResourceClient::EscapeParam(RequestParameter::Name, name) +
+           WebResourceClient::EscapeIntParam(RequestParameter::Value1, a) +
+           WebResourceClient::EscapeIntParam(RequestParameter::Value2, b);
+}
+
+}  // namespace
+
+void WebResourceClient::SyncServerClock() {
+    SyncedClock::Start(BoxedLong::Parse(FetchServerTimeText()), 10);
+}
+Text WebResourceClient::FetchServerTimeText() {
+    if (offline) return BoxedLong::ToText(SystemUtil::CurrentTimeMillis());
+    return StringCodec::DecodeUtf8(ExecuteFirstOnContext(ComposeUrl(ServerPath::Time)));
+}
+
+Text WebResourceClient::FetchServerVersionText() {
+    if (offline) return u"0";
+    return StringCodec::DecodeUtf8(ExecuteFirstOnContext(ComposeUrl(ServerPath::Version)));
+}
+int32_t WebResourceClient::FetchServerVersion() {
+    const int32_t version = BoxedInt::Parse(FetchServerVersionText());
+    const std::lock_guard lock(mutex);
+    return session.serverVersionNumber = version;
+}
+
+Text WebResourceClient::FetchUploadHost() {
+    const Bytes reply =
+        Get(ServerPath::UploadHost + EscapeIntParam(RequestParameter::Application, GameConfig::TitleNumber) +
+            EscapeParam(RequestParameter::User, GetUserIdText()));
+    return reply.IsNull() ? Text(u"") : StringCodec::DecodeUtf8(reply).Trim();
+}
+
+Array<Bytes> WebResourceClient::RequestByName(const Text& value) {
+    return Dispatch(GetApiBase() + ServerPath::ApiNames +
+                        EscapeParam(RequestParameter::Action, ServerAction::ByValue) +
+                        EscapeParam(RequestParameter::Text1, value),
+                    nullptr,
+                    ReplyParts::Several,
+                    Hooks::Skip);
+}
+Array<Bytes> WebResourceClient::RequestByNameIfEnabled(const Text& name) {
+    const Array<Bytes> reply = Dispatch(GetApiBase() + ServerPath::ApiNames +
+                                            EscapeParam(RequestParameter::Action, ServerAction::ByName) +
+                                            EscapeParam(RequestParameter::Name, name),
+                                        nullptr,
+                                        ReplyParts::Several,
+                                        Hooks::Skip);
+    return reply.IsNull() || reply.Length() == 0 ? nullptr : reply;
+}
+
+Array<Text> WebResourceClient::QueryNames(const Text& text) {
+    const Bytes reply = Get(ServerPath::NameQuery + EscapeParam(RequestParameter::Text1, text));
+    return TextTools::SplitWithFlag(DecodeReply(reply), Protocol::LineSeparator, true);
+}
+
+Bytes WebResourceClient::FetchOne(const Text& a) {
+    return Get(ServerPath::LookUpOne + EscapeParam(RequestParameter::Value1, a));
+}
+Bytes WebResourceClient::FetchThree(const Text& a, const Text& b, const Text& c) {
+    return Get(ServerPath::LookUpThree + EscapeParam(RequestParameter::Value1, a) +
+               EscapeParam(RequestParameter::Value2, b) + EscapeParam(RequestParameter::Value3, c));
+}
+Bytes WebResourceClient::FetchFour(const Text& a, const Text& b, const Text& c, const Text& d) {
+    return Get(ServerPath::LookUpFour + EscapeParam(RequestParameter::Value1, a) +
+               EscapeParam(RequestParameter::Value4, b) + EscapeParam(RequestParameter::Value2, c) +
+               EscapeParam(RequestParameter::Value5, d));
+}
+
+Array<Bytes> WebResourceClient::QueryByLocale() {
+    return QueryByTwoTexts(nullptr, Locale::GetCurrent().ToText());
+}
+Array<Bytes> WebResourceClient::QueryByTwoTexts(const Text& text, const Text& locale) {
+    return DispatchAll(
+        GetApiBase() + ServerPath::ApiPage + EscapeParam(RequestParameter::Action, ServerAction::ByLocale) +
+            EscapeParam(RequestParameter::Text2, text) + EscapeParam(RequestParameter::Locale, locale),
+        ReplyParts::Several);
+}
+
+void WebResourceClient::SendTextReport(const Text& name, const Text& text, const Text& secondText) {
+    Post(ServerPath::Registration + EscapeParam(RequestParameter::UserNumber, GetUserNumberText()) +
+             EscapeParam(RequestParameter::Action, ServerAction::Report) +
+             EscapeParam(RequestParameter::Name, name) + EscapeParam(RequestParameter::Text2, secondText),
+         StringUtil::ToUtf8Bytes(text));
+}
+
+bool WebResourceClient::QueryTableFlag(const Text& name, int32_t a, int32_t b) {
+    const Bytes reply =
+        Get(GetApiBase() + ServerPath::ApiPage + TextTableParameters(ServerAction::GetFlag, name, a, b));
+    return !reply.IsNull() && BoxedInt::Parse(StringCodec::DecodeUtf8(reply)) == 1;
+}
+Bytes WebResourceClient::PostTableText(const Text& name, int32_t a, int32_t b, const Text& text) {
+    return Post(GetApiBase() + ServerPath::ApiPage + TextTableParameters(ServerAction::PostText, name, a, b),
+                StringUtil::ToUtf8Bytes(text));
+}
+
+void WebResourceClient::OpenApiPage(const Text& name, const Text& secondName) {
+    Text address = GetApiBase() + ServerPath::ApiLink + PersistedEntryList::EscapeText(name);
+    if (!secondName.IsNull()) address += Protocol::PathSeparator + PersistedEntryList::EscapeText(secondName);
+    if (DeviceCanvas* const device = DeviceCanvas::GetInstance()) device->OpenUrl(address);
+}
+
+}  // namespace vorel

@@ -1,0 +1,112 @@
+#include <algorithm>
+#include <iterator>
+
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/RandomSource.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/services/PlatformFacade.h"
+#include "library/services/Protocol.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/PrefsStore.h"
+#include "library/storage/SyncedClock.h"
+#include "library/storage/WebClientState.h"
+#include "library/text/Pattern.h"
+
+namespace vorel {
+namespace {
+
+constexpr Text IntervalKey = u"web-upload-interval";  // seconds; gone once a snapshot is due
+constexpr int32_t Day = 86'400;                       // seconds
+
+constexpr int32_t PauseAfterSuccess = 180'000;  // milliseconds
+constexpr int32_t PauseAfterFailure = 30'000;
+constexpr int32_t PausesAfterErrors[] = {5, 10, 30, 60};  // minutes; the last one repeats
+
+/// Where the server wants the snapshot; empty: it takes it itself.
+Text HostPrefix(const Text& host) {
+    static const Pattern PlainHost(u"^[A-Za-z0-9.-]+(:[0-9]+)?$");
+    if (host.IsEmpty()) return host;
+    if (!PlainHost.IsIn(host)) throw FormatError("snapshot: the server named no host to send it to");
+    return Protocol::SecureScheme + host + Protocol::PathSeparator;
+}
+
+/// Whether one is due by now. Notes when the time begins, and when it is over.
+bool CheckSchedule() {
+    const auto now = static_cast<int32_t>(SyncedClock::GetTimeMillis() / 1000);
+    const int32_t last = WebClientState::GetLastUploadCheck();
+    if (last == -1 || now < last) {
+        WebClientState::SetLastUploadCheck(now);
+    } else if (now - last > PrefsStore::GetInt(IntervalKey, 7 * Day)) {
+        WebClientState::SetUploadDue();
+        PrefsStore::DeleteKey(IntervalKey);
+        WebClientState::SetLastUploadCheck(now);
+    }
+    return WebClientState::IsUploadDue();
+}
+
+}  // namespace
+
+void WebResourceClient::SetUploadSource(SnapshotSource source, int32_t days) {
+    if (!PrefsStore::HasKey(IntervalKey)) {
+        PrefsStore::SetInt(IntervalKey,
+                           days > 0 ? days * Day : 3 * Day + RandomSource().NextIntBelow(4 * Day));
+        PrefsStore::Save();
+    }
+    const std::lock_guard lock(mutex);
+    uploadSource = std::move(source);
+}
+
+void WebResourceClient::StartUploadWorkerWhenDue() {
+    {
+        const std::lock_guard lock(mutex);
+        if (!uploadSource || !isQueueFinished || uploadWorker.IsRunning()) return;
+    }
+    if (!WebClientState::GetSendSwitch() || !CheckSchedule()) return;
+    const std::lock_guard lock(mutex);
+    uploadWorker = ThreadWrapper([this] { RunUploadWorker(); });
+    uploadWorker.Start();
+}
+
+void WebResourceClient::RunUploadWorker() {
+    int32_t pause = PauseAfterSuccess;
+    try {
+        WebClientState::ClearUploadDue();
+        if (TryUploadSnapshot()) {
+            uploadFailures = 0;
+        } else {
+            WebClientState::SetUploadDue();
+            pause = PauseAfterFailure;
+        }
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+        WebClientState::SetUploadDue();
+        pause = 60'000 * PausesAfterErrors[std::min(uploadFailures++, std::size(PausesAfterErrors) - 1)];
+    }
+    ThreadWrapper::Sleep(pause);  // no other begins meanwhile
+}
+
+bool WebResourceClient::TryUploadSnapshot() {
+    try {
+        SnapshotSource source;
+        {
+            const std::lock_guard lock(mutex);
+            source = uploadSource;
+        }
+        const Bytes snapshot = source ? source() : nullptr;
+        if (snapshot.IsNull() || offline) return false;
+        Post(HostPrefix(FetchUploadHost()) + ServerPath::Snapshot +
+                 EscapeParam(RequestParameter::Action, ServerAction::Upload) +
+                 EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
+                 EscapeParam(RequestParameter::User, GetUserIdText()),
+             PackIfSmaller(snapshot));
+        WebClientState::MarkUploaded();
+        OnStateChanged();
+        return true;
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+        return false;
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,145 @@
+#include "library/services/TripleIntRecord.h"
+
+#include <algorithm>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
+#include "library/services/Protocol.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/BinarySerializer.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+
+TripleIntRecord TripleIntRecord::ForCurrentUser(int32_t kind, bool replace) {
+    return TripleIntRecord(WebResourceClient::GetInstance().GetUserNumberValue(), kind, replace);
+}
+
+void TripleIntRecord::SetBytes(const Text& key, const Bytes& value) {
+    for (RecordEntry& entry : entries) {
+        if (!entry.isValue || entry.key != key) continue;
+        entry.value = value;
+        return;
+    }
+    entries.push_back({.key = key, .value = value, .isValue = true});
+}
+void TripleIntRecord::SetText(const Text& key, const Text& value) {
+    SetBytes(key, value.IsNull() ? nullptr : StringUtil::ToUtf8Bytes(value));
+}
+void TripleIntRecord::SetLong(const Text& key, int64_t value) {
+    SetText(key, BoxedLong::ToText(value));
+}
+
+void TripleIntRecord::AddKey(const Text& key) {
+    const auto asksForIt = [&](const RecordEntry& entry) { return !entry.isValue && entry.key == key; };
+    if (std::ranges::none_of(entries, asksForIt)) entries.push_back({.key = key});
+}
+
+void TripleIntRecord::SetAnswer(const Text& key, const Bytes& value) {
+    for (RecordEntry& entry : entries) {
+        if (entry.isValue || entry.key != key) continue;
+        entry.value = value;
+        entry.hasAnswer = true;
+        return;
+    }
+}
+
+void TripleIntRecord::ParseText(const Text& text) {
+    for (const Text& part : TextTools::Split(text, Protocol::ListSeparator, {})) {
+        const int32_t mark = part.IndexOf(Protocol::Assignment);
+        if (mark < 0)
+            AddKey(part.Trim());
+        else
+            SetText(part.Substring(0, mark).Trim(), part.Substring(mark + 1));
+    }
+}
+
+const RecordEntry* TripleIntRecord::Find(const Text& key) const {
+    const RecordEntry* found = nullptr;
+    for (const RecordEntry& entry : entries) {
+        if (entry.key != key) continue;
+        if (entry.hasAnswer) return &entry;
+        if (entry.isValue && !found) found = &entry;
+    }
+    return found;
+}
+
+Bytes TripleIntRecord::GetBytes(const Text& key) const {
+    const RecordEntry* const entry = Find(key);
+    return entry ? entry->value : nullptr;
+}
+Text TripleIntRecord::GetText(const Text& key) const {
+    const Bytes value = GetBytes(key);
+    return value.IsNull() ? nullptr : StringCodec::DecodeUtf8(value);
+}
+int32_t TripleIntRecord::GetInt(const Text& key, int32_t otherwise) const {
+    const Text text = GetText(key);
+    return text.IsNull() ? otherwise : BoxedInt::Parse(text);
+}
+int64_t TripleIntRecord::GetLong(const Text& key, int64_t otherwise) const {
+    const Text text = GetText(key);
+    return text.IsNull() ? otherwise : BoxedLong::Parse(text);
+}
+
+std::vector<Text> TripleIntRecord::GetKeys() const {
+    std::vector<Text> keys;
+    for (const RecordEntry& entry : entries)
+        if (std::ranges::find(keys, entry.key) == keys.end()) keys.push_back(entry.key);
+    return keys;
+}
+
+TripleIntRecord TripleIntRecord::CopyEntries(EntryKind entryKind) const {
+    const bool wantsValues = entryKind == EntryKind::Values;
+    TripleIntRecord copy(owner, kind, replace);
+    std::ranges::copy_if(entries, std::back_inserter(copy.entries), [&](const RecordEntry& entry) {
+        return entry.isValue == wantsValues && !(wantsValues && entry.key.Contains(u"."));
+    });
+    return copy;
+}
+
+void TripleIntRecord::WriteRequest(OutputStream& output) const {
+    const PlainTextScope plain;
+    BinarySerializer::WriteInt32(output, id);
+    BinarySerializer::WriteInt32(output, owner);
+    BinarySerializer::WriteInt32(output, kind);
+    BinarySerializer::WriteInt32(output, static_cast<int32_t>(entries.size()));
+    for (const RecordEntry& entry : entries) {
+        BinarySerializer::WriteString(output, entry.key);
+        BinarySerializer::WriteByteArray(
+            output, WebResourceClient::EncodeValue(RecordKey::MainTable, entry.key, entry.value));
+    }
+}
+
+void TripleIntRecord::Write(OutputStream& output) const {
+    const PlainTextScope plain;
+    BinarySerializer::WriteInt32(output, id);
+    BinarySerializer::WriteInt32(output, owner);
+    BinarySerializer::WriteInt32(output, kind);
+    BinarySerializer::WriteByte(output, isAnswered ? 1 : 0);
+    BinarySerializer::WriteInt32(output, static_cast<int32_t>(entries.size()));
+    for (const RecordEntry& entry : entries) {
+        BinarySerializer::WriteString(output, entry.key);
+        BinarySerializer::WriteByteArray(output, entry.value);
+        BinarySerializer::WriteByte(output, entry.isValue ? 1 : 0);
+        BinarySerializer::WriteByte(output, entry.hasAnswer ? 1 : 0);
+    }
+}
+
+void TripleIntRecord::Read(InputStream& input) {
+    const PlainTextScope plain;
+    id = BinarySerializer::ReadInt32(input);
+    owner = BinarySerializer::ReadInt32(input);
+    kind = BinarySerializer::ReadInt32(input);
+    isAnswered = BinarySerializer::ReadBoolean(input);
+    entries.clear();
+    for (int32_t rest = BinarySerializer::ReadInt32(input); rest > 0; --rest) {
+        RecordEntry& entry = entries.emplace_back();
+        entry.key = BinarySerializer::ReadString(input);
+        entry.value = BinarySerializer::ReadByteArray(input);
+        entry.isValue = BinarySerializer::ReadBoolean(input);
+        entry.hasAnswer = BinarySerializer::ReadBoolean(input);
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,34 @@
+#include "library/storage/EnvironmentReport.h"
+
+#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Locale.h"
+#include "library/services/PlatformFacade.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/BinarySerializer.h"
+#include "library/storage/PackedData.h"
+
+namespace vorel {
+
+EnvironmentReport::EnvironmentReport() : region(Locale::GetCurrent().GetRegion()) {}
+
+bool EnvironmentReport::Send(int32_t mode, int32_t value) const {
+    if (!IsAlwaysAllowed() && region != Locale::Japan.GetRegion()) return false;
+    WebResourceClient::GetInstance().BeforeReport();
+    return PlatformFacade::SubmitEnvironment(PackedData::Pack(Serialize(mode, value)), mode, value);
+}
+
+Bytes EnvironmentReport::Serialize(int32_t mode, int32_t value) const {
+    ByteArrayOutputStream output;
+    BinarySerializer::WriteInt32(output, GameConfig::TitleNumber);
+    BinarySerializer::WriteInt64(output, value);
+    if (mode == 1) {
+        const auto rows = GetRows();
+        BinarySerializer::WriteInt32(output, static_cast<int32_t>(rows.size()));
+        for (const std::vector<int64_t>& row : rows)
+            BinarySerializer::WriteArray(output, Array<int64_t>::Of(row));
+    }
+    return output.ToByteArray();
+}
+
+}  // namespace vorel

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+/// Tells the platform how far the player has come. The game derives its own from it.
+class EnvironmentReport {
+public:
+    EnvironmentReport();
+    virtual ~EnvironmentReport() = default;
+
+    /// Mode 1 adds the rows. False: the platform doesn't take reports, or not from this region.
+    bool Send(int32_t mode, int32_t value) const;
+    Bytes Serialize(int32_t mode, int32_t value) const;
+
+protected:
+    virtual std::vector<std::vector<int64_t>> GetRows() const = 0;
+    virtual bool IsAlwaysAllowed() const = 0;  // whatever the region
+
+private:
+    Text region;
+};
+
+}  // namespace vorel

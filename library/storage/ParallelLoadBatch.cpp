@@ -1,0 +1,67 @@
+#include "library/storage/ParallelLoadBatch.h"
+
+#include <algorithm>
+#include <thread>
+#include <utility>
+
+#include "library/foundation/ThreadWrapper.h"
+#include "library/host/AppHost.h"
+
+namespace vorel {
+
+void ParallelLoadBatch::AddCallback(const Text& name, Load load) {
+    auto entry = MakeRef<Entry>();
+    entry->name = name;
+    entry->load = std::move(load);
+    const auto same = std::ranges::find(entries, name, [](const auto& each) { return each->name; });
+    if (same == entries.end())
+        entries.push_back(entry);
+    else
+        *same = entry;
+}
+
+void ParallelLoadBatch::Entry::Run() {
+    State end = State::Done;
+    try {
+        load();
+    } catch (...) {
+        error = std::current_exception();  // for the thread that waits
+        end = State::Failed;
+    }
+    state = end;
+}
+
+void ParallelLoadBatch::RunAll() {
+    const auto waiting = MakeRef<std::vector<Ref<Entry>>>();
+    for (const Ref<Entry>& entry : entries) {
+        if (entry->state == State::Done) continue;
+        entry->state = State::Running;
+        entry->error = nullptr;
+        waiting->push_back(entry);
+    }
+
+    const auto next = MakeRef<std::atomic<size_t>>(0);
+    const size_t workers =
+        std::min<size_t>(waiting->size(), std::max(std::thread::hardware_concurrency(), 1u));
+    for (size_t i = 0; i < workers; ++i) {
+        ThreadWrapper([waiting, next] {
+            for (size_t place = (*next)++; place < waiting->size(); place = (*next)++)
+                (*waiting)[place]->Run();
+        }).Start();
+    }
+
+    constexpr int64_t PollMs = 10;
+    const auto hasEnded = [](const auto& entry) { return entry->state != State::Running; };
+    AppHost::WaitUntil([&] { return std::ranges::all_of(*waiting, hasEnded); }, PollMs, 0);
+    for (const Ref<Entry>& entry : *waiting)
+        if (entry->error) std::rethrow_exception(entry->error);
+}
+
+int32_t ParallelLoadBatch::GetProgressPercent() const {
+    if (entries.empty()) return 100;
+    const auto isDone = [](const auto& entry) { return entry->state == State::Done; };
+    return static_cast<int32_t>(std::ranges::count_if(entries, isDone) * 100 /
+                                static_cast<int64_t>(entries.size()));
+}
+
+}  // namespace vorel

@@ -1,0 +1,21 @@
+#include <cstddef>
+#include <cstdint>
+
+#include "library/foundation/Error.h"
+#include "library/storage/HuffmanCodec.h"
+#include "library/storage/PromotionBoard.h"
+
+using namespace vorel;
+
+/// The list as the server sends it, and the text that it is packed from.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    const Bytes bytes = Bytes::Of({data, size});
+    for (const bool isPacked : {true, false}) {
+        try {
+            for (const auto& items : PromotionBoard::Parse(isPacked ? bytes : HuffmanCodec::Compress(bytes)))
+                for (const auto& item : items) item->GetWeight({item->productId});
+        } catch (const Error&) {
+        }
+    }
+    return 0;
+}

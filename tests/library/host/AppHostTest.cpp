@@ -1,0 +1,437 @@
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <csignal>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Preferences.h"
+#include "engine/Thread.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/host/ScreenStack.h"
+#include "library/presentation/SoundChannelManager.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/MainThreadGuard.h"
+#include "tests/TemporaryFolder.h"
+
+namespace vorel {
+namespace {
+
+using namespace std::chrono_literals;
+using engine::Application;
+using engine::Window;
+
+class TestScreen : public LibraryScreen {
+public:
+    TestScreen() : LibraryScreen(1) {}
+    bool OnEnter() override {
+        if (enter) enter();
+        return true;
+    }
+    bool OnStep() override {
+        ++steps;
+        return true;
+    }
+    bool OutlivesCloseAll() const override { return staysOpen; }
+
+    std::function<void()> enter;
+    int steps = 0;
+    bool staysOpen = false;
+};
+
+/// Has a button in its lower right corner.
+class CornerView : public InputEvents {
+public:
+    static constexpr int32_t Side = 20;
+
+    void DrawContent(Graphics2D& g) override {
+        ScreenStack::GetInstance()->DrawAll(g);
+        AddTouchRegion(2, GetWidth() - Side, GetHeight() - Side, Side, Side, 7);
+    }
+    void HandleEvent(const InputEvent& event) override {
+        if (event.kind == InputEvent::Kind::Click) ++clicks;
+    }
+
+    int clicks = 0;
+};
+
+class TestLayer : public InputLayer {
+    void PlaceViews() override {
+        for (const Ref<InputEvents>& view : GetViews())
+            view->SetSize(AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight());
+    }
+};
+
+class TestApp : public AppHost {
+public:
+    void OnPrepare() override { Note("prepare"); }
+    void OnAppStart() override {
+        layer.AddView(view);
+        DeviceCanvas::GetInstance()->SetInputLayer(&layer);
+        stack.Push(screen);
+        Note("start");
+    }
+    void OnFocusGained() override { Note("focus"); }
+    void OnFrame() override {
+        Note("frame");
+        AppHost::OnFrame();
+    }
+    bool OnGuiDraw() override {
+        Note("draw");
+        return AppHost::OnGuiDraw();
+    }
+    void OnAppQuit() override {
+        Note("quit");
+        engine::Preferences::Shared().SetInt("test.quits", ++quits);
+    }
+    void ShowMessage(const std::string& message) override { messages.push_back(message); }
+
+    std::function<void(std::string_view phase)> onPhase;
+    std::string road;  // the phases that came
+    std::vector<std::string> messages;
+    const Ref<TestScreen> screen = MakeRef<TestScreen>();
+    const Ref<CornerView> view = MakeRef<CornerView>();
+    ScreenStack stack;
+
+private:
+    void Note(std::string_view phase) {
+        road += road.empty() ? phase : " " + std::string(phase);
+        if (onPhase) onPhase(phase);
+    }
+
+    TestLayer layer;
+    static inline int quits = 0;  // another number each time, so that there is something to save
+};
+
+void Push(SDL_Event event) {
+    ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError();
+}
+void PushWindow(uint8_t what, int data1 = 0, int data2 = 0) {
+    SDL_Event event = {.type = SDL_WINDOWEVENT};
+    event.window.event = what;
+    event.window.data1 = data1;
+    event.window.data2 = data2;
+    Push(event);
+}
+void PushKey(SDL_Keycode sign, bool down) {
+    SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_KEYDOWN : SDL_KEYUP)};
+    event.key.keysym.sym = sign;
+    Push(event);
+}
+
+class AppHostTest : public testing::Test {
+protected:
+    AppHostTest() {
+        GameConfig::BuildKind = 0;  // no logo
+        engine::SetFileFault([this](std::string_view call, const std::filesystem::path& file) {
+            if (call == "rename" && file.filename() == "preferences") ++saves;
+        });
+    }
+    ~AppHostTest() override {
+        engine::SetFileFault(nullptr);
+        GameConfig::BuildKind = 4;
+        Restore();
+    }
+
+    static void Restore() {
+        MainThreadInvoker::Restore();
+        engine::Thread::Restore();
+    }
+
+    int saves = 0;
+};
+
+}  // namespace
+
+TEST_F(AppHostTest, CallsTheApplicationInOrder) {
+    Application application({.visible = false});
+    TestApp app;
+    application.Run(app, 2);
+    EXPECT_EQ(app.road, "prepare start focus frame draw frame draw quit");
+    EXPECT_EQ(app.screen->steps, 2);
+    EXPECT_FALSE(app.HasFailed());
+    EXPECT_EQ(application.GetFrameRate(), 20);
+}
+
+TEST_F(AppHostTest, TellsAnErrorOnceAndEndsInGoodOrder) {
+    const struct {
+        const char* phase;
+        bool reachesQuit;
+    } cases[] = {{"prepare", true}, {"start", true}, {"frame", true}, {"draw", true}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.phase);
+        saves = 0;
+        Application application({.visible = false});
+        TestApp app;
+        app.onPhase = [&](std::string_view phase) {
+            if (phase == c.phase) throw Error("the lift is stuck");
+        };
+        application.Run(app, 100);
+        ASSERT_EQ(app.messages.size(), 1u);
+        EXPECT_NE(app.messages[0].find("the lift is stuck"), std::string::npos);
+        EXPECT_TRUE(app.HasFailed());
+        EXPECT_TRUE(app.road.ends_with("quit")) << app.road;
+        EXPECT_LT(app.road.size(), 60u) << "it went on for too long: " << app.road;
+        EXPECT_GT(saves, 0);
+        EXPECT_EQ(engine::Thread::RunningCount(), 0);
+        Restore();
+    }
+}
+
+TEST_F(AppHostTest, SaysWhatIsMissing) {
+    const TemporaryFolder folder;
+    engine::Files::Write(folder / "file", {});
+    const struct {
+        const char* variable;
+        std::string value;
+        const char* remedy;
+        bool starts;
+    } cases[] = {
+        {"CONCOURSE_CONTENT", folder / "none", "install the game again", false},
+        {"XDG_DATA_HOME", folder / "file", "can't be written", true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.variable);
+        const EnvironmentGuard guard(c.variable, c.value.c_str());
+        Application application({.visible = false});
+        TestApp app;
+        application.Run(app, 1);
+        ASSERT_EQ(app.messages.size(), 1u);
+        EXPECT_NE(app.messages[0].find(c.remedy), std::string::npos) << app.messages[0];
+        EXPECT_NE(app.messages[0].find(c.value), std::string::npos) << app.messages[0];
+        EXPECT_EQ(app.road.find("frame") != std::string::npos, c.starts);
+        Restore();
+    }
+}
+
+TEST_F(AppHostTest, EndsWithinTwoSecondsInEverySituation) {
+    const auto start = [](std::function<void()> work) { engine::Thread(std::move(work)).Start(); };
+    const struct {
+        const char* name;
+        std::function<void(TestApp&)> arrange;  // in the third frame, when the system asks for the end
+    } cases[] = {
+        {"nothing else happens", [](TestApp&) {}},
+        {"a worker sleeps", [&](TestApp&) { start([] { engine::Thread::Sleep(-1); }); }},
+        {"a worker waits for the main thread",
+         [&](TestApp&) {
+             start([] {
+                 for (;;) MainThreadInvoker::Run([] {});
+             });
+         }},
+        {"the main thread waits for a worker",
+         [&](TestApp& app) {
+             app.stack.BeginBackgroundWork();
+             start([&] {
+                 struct Work {
+                     ScreenStack& stack;
+                     ~Work() { stack.EndBackgroundWork(); }
+                 } const work{app.stack};
+                 engine::Thread::Sleep(-1);
+             });
+         }},
+        {"a window asks", [](TestApp& app) { app.screen->staysOpen = true; }},
+        {"a sound plays",
+         [](TestApp&) {
+             const auto clip = std::make_shared<engine::SoundClip>();
+             SoundChannelManager::Instance().Play(SoundPlayer::Create(clip, 0, SoundPlayer::Endless));
+         }},
+        {"a screen is just opening",
+         [](TestApp& app) {
+             const auto next = MakeRef<TestScreen>();
+             next->enter = [] { engine::Thread::Sleep(-1); };
+             app.stack.Push(next, ScreenStack::ChangeOn::Worker);
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        saves = 0;
+        Application application({.visible = false});
+        TestApp app;
+        std::chrono::steady_clock::time_point asked;
+        app.onPhase = [&, frames = 0](std::string_view phase) mutable {
+            if (phase != "frame" || ++frames != 3) return;
+            c.arrange(app);
+            asked = std::chrono::steady_clock::now();
+            std::raise(SIGTERM);
+        };
+        application.Run(app);
+        EXPECT_LT(std::chrono::steady_clock::now() - asked, 2s);
+        EXPECT_GT(saves, 0);
+        EXPECT_EQ(engine::Thread::RunningCount(), 0);
+        EXPECT_TRUE(app.messages.empty()) << app.messages[0];
+        Restore();
+    }
+}
+
+TEST_F(AppHostTest, DoesNotWaitForAThreadThatNeverEnds) {
+    testing::FLAGS_gtest_death_test_style = "threadsafe";
+    const auto run = [] {
+        Application application({.visible = false});
+        TestApp app;
+        engine::Thread([] {
+            for (;;) std::this_thread::sleep_for(1ms);
+        }).Start();
+        application.Run(app, 1);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "did not end in time");
+}
+
+TEST_F(AppHostTest, KeepsTheOutermostPointClickable) {
+    engine::Preferences::Shared().DeleteKey("window.placement");
+    engine::ManualClock clock(1'000'000);
+    Application application({.visible = false});
+    Window& window = application.GetWindow();
+    TestApp app;
+    application.Start(app);
+    const auto frames = [&](int count) {
+        while (count-- > 0) application.StepFrame();
+    };
+    const auto pressAltReturn = [&] {
+        for (const bool down : {true, false}) {
+            PushKey(SDLK_LALT, down);
+            PushKey(SDLK_RETURN, down);
+            frames(2);
+        }
+    };
+
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        engine::Size expected;  // pixels
+    } steps[] = {
+        {"first start", [] {}, {1920, 1080}},
+        {"made smaller", [] { PushWindow(SDL_WINDOWEVENT_SIZE_CHANGED, 910, 677); }, {910, 677}},
+        {"full screen", pressAltReturn, {1920, 1080}},
+        {"and back", pressAltReturn, {910, 677}},
+        {"fewer pixels", [&] { app.SetRenderScale(50); }, {455, 338}},
+        {"fewer pixels in full screen", pressAltReturn, {960, 540}},
+        {"all pixels", [&] { app.SetRenderScale(100); }, {1920, 1080}},
+        {"no such scale", [&] { app.SetRenderScale(0); }, {1920, 1080}},
+    };
+    for (const auto& step : steps) {
+        SCOPED_TRACE(step.name);
+        step.change();
+        frames(20);  // the keys are let go, and their lock ends
+        ASSERT_EQ(window.GetSize(), step.expected);
+
+        app.view->clicks = 0;
+        for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+            SDL_Event event = {.type = type};
+            event.button.button = SDL_BUTTON_LEFT;
+            event.button.x =
+                static_cast<int>(static_cast<float>(window.GetSize().width) / window.GetScale()) - 1;
+            event.button.y =
+                static_cast<int>(static_cast<float>(window.GetSize().height) / window.GetScale()) - 1;
+            Push(event);
+            frames(2);
+        }
+        EXPECT_EQ(app.view->clicks, 1);
+    }
+    application.End();
+}
+
+TEST_F(AppHostTest, OpensTheWindowWhereItWasLeft) {
+    using Placement = Window::Placement;
+    const auto leave = [](const Placement& placement) {
+        {
+            Application application({.placement = placement, .visible = false});
+            TestApp app;
+            application.Run(app, 1);
+        }
+        Restore();
+        Window::Options options = AppHost::GetWindowOptions();
+        options.visible = false;
+        return Application(options).GetWindow().GetPlacement();
+    };
+    const struct {
+        const char* name;
+        Placement left, expected;
+    } cases[] = {
+        {"as it was", {{100, 50, 900, 650}}, {{100, 50, 900, 650}}},
+        {"maximised", {{100, 50, 900, 650}, false, true}, {{100, 50, 900, 650}, false, true}},
+        {"full screen", {{100, 50, 900, 650}, true, false}, {{100, 50, 900, 650}, true, false}},
+        {"its screen is gone", {{2500, 50, 3300, 650}}, {{560, 240, 1360, 840}}},
+        {"larger than the screen", {{0, 0, 5000, 4000}}, {{0, 0, 1920, 1080}}},
+        {"no size", {{10, 10, 10, 10}}, {{720, 360, 1200, 720}}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Placement found = leave(c.left);
+        EXPECT_EQ(found, c.expected) << found.area.left << ' ' << found.area.top << ' ' << found.area.right
+                                     << ' ' << found.area.bottom;
+    }
+
+    engine::Preferences::Shared().SetString("window.placement", "1280,x,0,0,0,0");
+    EXPECT_FALSE(AppHost::GetWindowOptions().placement) << "edited by hand";
+}
+
+TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
+    engine::ManualClock clock(1'000'000);
+    Application application({.visible = false});
+    TestApp app;
+    application.Start(app);
+    application.StepFrame();
+    PushKey(SDLK_a, true);
+    application.StepFrame();
+    ASSERT_TRUE(application.GetInput().IsHeld(engine::Key::A));
+
+    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+    const int before = app.screen->steps;
+    application.StepFrame();
+    application.StepFrame();
+    EXPECT_FALSE(AppHost::IsWindowActive());
+    EXPECT_FALSE(application.GetInput().IsHeld(engine::Key::A));
+    EXPECT_EQ(app.screen->steps, before + 2);
+
+    app.road.clear();
+    PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+    application.StepFrame();
+    EXPECT_EQ(app.road, "focus frame draw");
+    application.End();
+}
+
+TEST_F(AppHostTest, ShowsTheLogoAndGivesTheOldPaceBack) {
+    GameConfig::BuildKind = 4;
+    engine::ManualClock clock(1'000'000);
+    Application application({.visible = false});
+    TestApp app;
+    application.SetFrameRate(25);
+    application.Start(app);
+    EXPECT_EQ(application.GetFrameRate(), 60);
+
+    int rate = 0;
+    app.onPhase = [&](std::string_view) { rate = rate ? rate : application.GetFrameRate(); };
+    for (int frame = 0; rate == 0 && frame < 200; ++frame) application.StepFrame();
+    EXPECT_EQ(rate, 25);
+    application.End();
+}
+
+TEST(HostTimer, RunsEachActionOnceWhenItIsDue) {
+    const MainThreadGuard mainThread;
+    std::string order;
+    HostTimer timer;
+    timer.ScheduleAfter([&] { order += 'c'; }, 60);
+    timer.ScheduleAfter([&] { order += 'b'; }, 20);
+    timer.ScheduleAt([&] { order += 'a'; }, 0);
+    EXPECT_EQ(order, "") << "only the main thread runs them";
+    EXPECT_TRUE(AppHost::WaitUntil([&] { return order.size() == 3; }, 1, 10'000));
+    EXPECT_EQ(order, "abc");
+    EXPECT_TRUE(AppHost::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000));
+
+    timer.ScheduleAfter([&] { order += 'd'; }, 0);
+    EXPECT_TRUE(AppHost::WaitUntil([&] { return order == "abcd"; }, 1, 10'000)) << "it starts again";
+    timer.ScheduleAfter([] {}, 1'000'000);  // must not keep the timer from going
+}
+
+}  // namespace vorel
