@@ -6,6 +6,8 @@
 
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
+#include "engine/Resources.h"
+#include "library/graphics/AnchoredImageDrawing.h"
 #include "tests/SourceFile.h"
 #include "tests/engine/HiddenCanvas.h"
 #include "tests/showcase/Pages.h"
@@ -34,8 +36,14 @@ TEST(Pictures, LookAsTheyDid) {
     constexpr int Allowed = 40;
     HiddenCanvas canvas(Size);
     vorel::Graphics2D g(canvas.Renderer());
+    const struct CommonPack {
+        CommonPack() {
+            engine::Resources::Refresh();
+            vorel::AnchoredImageDrawing::LoadPack();
+        }
+        ~CommonPack() { vorel::AnchoredImageDrawing::SetPack(nullptr); }
+    } pack;
     for (const showcase::Page& page : showcase::GetPages()) {
-        if (page.name == "buttons") continue;
         SCOPED_TRACE(page.name);
         canvas.BeginFrame();
         g.ResetState();

@@ -224,6 +224,8 @@ private:
     void ResetInput();
 
     // PadCursor.cpp
+    /// Whether pad and keys move the pointer; the host's dialog takes them for itself.
+    bool SteersCursor() const;
     void UpdateCursor();
     bool MoveCursor();
     bool PressCursor();

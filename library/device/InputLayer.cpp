@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/Application.h"
+#include "library/device/DeviceCanvas.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
@@ -14,6 +15,12 @@ namespace vorel {
 
 void InputLayer::AddView(Ref<InputEvents> view) {
     views.push_back(std::move(view));
+}
+
+InputEvents* InputLayer::GetScreenView() {
+    const DeviceCanvas* device = DeviceCanvas::GetInstance();
+    const InputLayer* layer = device ? device->GetInputLayer() : nullptr;
+    return layer && !layer->views.empty() ? layer->views.front().get() : nullptr;
 }
 
 IntRect InputLayer::GetViewsBounds() const {

@@ -54,6 +54,8 @@ public:
 
     /// The view that is being drawn; null outside.
     static InputEvents* GetDrawingView() { return drawingView; }
+    /// The view that the screens appear in: the lowest one of the device. Null without any.
+    static InputEvents* GetScreenView();
     /// Whether each view is drawn as a batch of its own.
     static void SetBatching(bool on) { batching = on; }
     static bool IsBatching() { return batching; }

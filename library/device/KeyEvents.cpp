@@ -64,7 +64,7 @@ void DeviceCanvas::OnKeyUp(int32_t keyCode, KeyHistory& history) {
 
 void DeviceCanvas::RequestBack(LabelRole role, bool quit) {
     const AppHost* host = AppHost::GetInstance();
-    if (host && host->IsExiting()) return;
+    if (host && (host->IsExiting() || AppHost::GetPromptMode() != 0)) return;
 
     FindKeyTaker().backPending = true;
     const uint32_t key = FindLabelKey(role);

@@ -104,7 +104,7 @@ void DeviceCanvas::UpdateKeyGroups() {
 
 bool DeviceCanvas::IsKeyDown(Key key) {
     if (AppHost::GetPromptMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
-    if (cursorShown && MovesCursor(key)) return false;
+    if (SteersCursor() && MovesCursor(key)) return false;
 
     if (Win32KeyPoll::IsHeld(key)) return !IsControlUnused(key) && !IsShiftWithControl(key);
     if (wheelZooms) return false;
@@ -157,7 +157,7 @@ bool DeviceCanvas::IsPadDownFor(Key key) {
             break;
     }
 
-    if (cursorShown) return false;  // the rest moves it
+    if (SteersCursor()) return false;  // the rest moves it
     switch (key) {
         case Key::KeypadEnter:
             return PadButtonClicked(GetConfirmPadButton()) || PadButtonClicked(3);

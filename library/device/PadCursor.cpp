@@ -44,6 +44,10 @@ void DeviceCanvas::ClickCursorAt(float x, float y) {
     clickPulse = ClickFrames;
 }
 
+bool DeviceCanvas::SteersCursor() const {
+    return cursorShown && AppHost::GetPromptMode() == 0;
+}
+
 std::optional<FloatVector2> DeviceCanvas::GetCursorPosition() const {
     if (!cursorShown) return std::nullopt;
     return cursor;
@@ -60,7 +64,7 @@ void DeviceCanvas::UpdateCursor() {
         const float x = PadAxis(16), y = PadAxis(17);
         stick = {x, y, std::hypot(x, y)};
     }
-    const bool steered = cursorShown && MoveCursor();
+    const bool steered = SteersCursor() && MoveCursor();
     bool moved = PressCursor() || steered;
 
     const bool switched = isNewPoll && AppHost::GetPromptMode() == 0 && Win32KeyPoll::WentDown('p');
@@ -81,10 +85,8 @@ bool DeviceCanvas::MoveCursor() {
     const auto move = [this](float dx, float dy) { SetCursorPosition(cursor.x + dx, cursor.y + dy); };
 
     float x = PadAxis(16), y = PadAxis(17);
-    if (AppHost::GetPromptMode() == 0) {
-        if (x == 0) x = KeySpeed * Direction(Key::Left, 'a', Key::Right, 'd');
-        if (y == 0) y = KeySpeed * Direction(Key::Up, 'w', Key::Down, 's');
-    }
+    if (x == 0) x = KeySpeed * Direction(Key::Left, 'a', Key::Right, 'd');
+    if (y == 0) y = KeySpeed * Direction(Key::Up, 'w', Key::Down, 's');
     if (std::hypot(x, y) >= stickThreshold) {
         const float speed = std::trunc(screenHeight / 240 * 16);
         move(x * speed, y * speed);
@@ -105,9 +107,9 @@ bool DeviceCanvas::MoveCursor() {
 }
 
 bool DeviceCanvas::PressCursor() {
-    const bool held = cursorShown && AppHost::GetPromptMode() == 0 &&
-                      (ReadPadButton(GetConfirmPadButton()) || ReadPadButton(3) ||
-                       Win32KeyPoll::WentDown(Key::Return) || Win32KeyPoll::WentDown(Key::KeypadEnter));
+    const bool held =
+        SteersCursor() && (ReadPadButton(GetConfirmPadButton()) || ReadPadButton(3) ||
+                           Win32KeyPoll::WentDown(Key::Return) || Win32KeyPoll::WentDown(Key::KeypadEnter));
     if (!held && !cursorPress) return false;
 
     const bool isFirst = !cursorPress;

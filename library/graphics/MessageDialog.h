@@ -2,25 +2,50 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
 
-/// A message box of the library.
-class MessageDialog {
+class LibraryMessageWindow;
+
+/// A message to the player, from wherever in the program: shows the library's message window, and tells the
+/// answer once that has closed. One is shown at a time; the next one takes its place, and nobody hears what
+/// the player answers to the first.
+class MessageDialog : public std::enable_shared_from_this<MessageDialog> {
 public:
-    static Ref<MessageDialog> Create(int32_t, const Text&) { return MakeRef<MessageDialog>(); }
-    void SetMessage(const Text&) {}
-    void Show() {}
-    /// Gets the result of the button that the player chooses.
+    /// The kind is that of `LibraryMessageWindow`, and so are the answers.
+    static Ref<MessageDialog> Create(int32_t kind, const Text& title);
+
+    /// Behind `LinkSeparator` can stand the address of a page, which opens when the player agrees.
+    void SetMessage(const Text& text);
+    static constexpr Text LinkSeparator = u"\u001F";
+
+    // Any thread. Before there are screens, the message waits for them.
     using Listener = std::function<void(int32_t result)>;
-    void ShowWithListener(const Listener& listener) { listener(1); }
+    void Show() { ShowWithListener(nullptr); }
+    void ShowWithListener(Listener newListener);
+
     /// The one that is shown; null: none.
-    static Ref<MessageDialog> GetCurrent() { return nullptr; }
+    static const Ref<MessageDialog>& GetCurrent() { return current; }
     /// Once a pass of the screens. True: it has been answered.
-    bool Poll() { return false; }
+    bool Poll();
+    /// The screens end, and nobody will answer.
+    static void Drop() { current = nullptr; }
+
+private:
+    void OpenWindow();
+
+    static inline Ref<MessageDialog> current;
+
+    int32_t kind = 0;
+    Text title;
+    Text message = u"";
+    Text link;  // null: none
+    Listener listener;
+    Ref<LibraryMessageWindow> window;  // null: there were no screens yet
 };
 
 }  // namespace vorel

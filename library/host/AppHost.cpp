@@ -29,6 +29,9 @@ AppHost* AppHost::GetInstance() {
 ScreenStack* AppHost::GetCurrentScreenStack() {
     return ScreenStack::GetInstance();
 }
+int32_t AppHost::GetPromptMode() {
+    return instance ? instance->dialog.GetMode() : HostDialog::Closed;
+}
 int32_t AppHost::GetFrameCount() {
     return instance ? instance->frameCount.load() : 0;
 }

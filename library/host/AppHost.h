@@ -13,6 +13,7 @@
 #include "engine/Application.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
+#include "library/host/HostDialog.h"
 #include "library/host/HostTimer.h"
 
 namespace vorel {
@@ -91,10 +92,11 @@ public:
     /// The same for the Control keys.
     static bool ControlKeysAsButtons();
 
-    /// The host's own dialog: 0 when none is open, 1 for a text, 2 for a choice.
-    static int32_t GetPromptMode() { return 0; }
-    /// The player wants to leave that dialog. Returns its mode.
-    int32_t BackOutOfDialog() { return GetPromptMode(); }
+    HostDialog& GetDialog() { return dialog; }
+    /// The `HostDialog::Mode` of that dialog.
+    static int32_t GetPromptMode();
+    /// The player wants to leave it. Returns its mode.
+    int32_t BackOutOfDialog() { return dialog.BackOutOfDialog(); }
     /// The player has done something.
     void StampActivity();
 
@@ -166,6 +168,7 @@ private:
 
     HostTimer timer;
     std::unique_ptr<DeviceCanvas> device;
+    HostDialog dialog;
     std::unique_ptr<StartupLogo> startupLogo;  // while it is shown
     std::atomic<int32_t> frameCount = 0;
     int64_t activityTime = 0;  // milliseconds

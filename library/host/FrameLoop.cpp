@@ -89,6 +89,7 @@ bool AppHost::Draw() {
         RenderLayer::RenderAll();
         window.GetRenderer().Clear({0, 0, 0, 255});  // the canvas may leave a margin
         const bool isDrawn = OnGuiDraw();
+        if (isDrawn) dialog.Draw();
         WriteDrawReports();
         return isDrawn;
     }

@@ -13,6 +13,7 @@
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
 #include "library/host/AppHost.h"
+#include "library/host/LibraryMessageWindow.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
@@ -114,7 +115,10 @@ void AppHost::OnCloseRequest() {
     ScreenStack* stack = GetScreenStack();
     if (stack && stack->GetCount() > 0 && !startupLogo && !exitStarted) {
         BackOutOfDialog();
-        stack->RequestBack();
+        if (const auto message = std::dynamic_pointer_cast<LibraryMessageWindow>(stack->GetTop()))
+            message->AnswerClosing();
+        else
+            stack->RequestBack();
         return;
     }
     engine::Application::Get()->Quit();

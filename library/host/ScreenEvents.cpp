@@ -7,6 +7,8 @@
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
+#include "library/host/LibraryMessageWindow.h"
+#include "library/host/PadLayoutNoticeScreen.h"
 #include "library/host/ScreenStack.h"
 
 namespace vorel {
@@ -64,11 +66,11 @@ bool ScreenStack::ShouldExitOnBack() {
 }
 
 void ScreenStack::AskToExit() {
-    constexpr int32_t YesOrNo = 3, Yes = 4;
+    constexpr int32_t YesOrNo = 3;
     const Ref<MessageDialog> dialog = MessageDialog::Create(YesOrNo, u"Quit");
-    dialog->SetMessage(u"Do you want to quit the game?");
+    dialog->SetMessage(LibraryMessageWindow::ExitQuestion);
     dialog->ShowWithListener([](int32_t choice) {
-        if (ScreenStack* stack = GetInstance(); stack && choice == Yes) stack->Exit();
+        if (ScreenStack* stack = GetInstance(); stack && choice == LibraryMessageWindow::Yes) stack->Exit();
     });
 }
 
@@ -76,6 +78,10 @@ void ScreenStack::Exit() {
     PostAppEvent({AppEvent::Code::Exit, nullptr});
     exiting = true;
     CloseAll();
+}
+
+void ScreenStack::OnCursorShown() {
+    if (!std::exchange(cursorExplained, true)) PostOpen(MakeRef<PadLayoutNoticeScreen>());
 }
 
 void ScreenStack::OnPreUpdate() {

@@ -25,13 +25,6 @@ namespace {
 
 constexpr int32_t Backdrop = 22, Spinner = 2;  // of the pictures that the whole program shares
 
-/// The view that the screens appear in; null without any.
-InputEvents* GetScreenView() {
-    DeviceCanvas* device = DeviceCanvas::GetInstance();
-    InputLayer* layer = device ? device->GetInputLayer() : nullptr;
-    return layer && !layer->GetViews().empty() ? layer->GetViews().front().get() : nullptr;
-}
-
 void CountFrame() {
     if (GameConfig::CountDrawStatistics) {
         GameConfig::DrawCountA = GameConfig::DrawCountB = GameConfig::DrawCountC = 0;
@@ -65,7 +58,7 @@ void DrawProfile(Graphics2D& g, const InputEvents& view) {
 
 /// Darkens the view, and lets a wheel turn in its lower right corner, beside the message.
 void DrawIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, int64_t elapsedMs, const Text& message) {
-    const InputEvents* const view = GetScreenView();
+    const InputEvents* const view = InputLayer::GetScreenView();
     if (!view) return;
     const auto width = static_cast<float>(view->GetLogicalWidth());
     const auto height = static_cast<float>(view->GetLogicalHeight());
@@ -148,7 +141,7 @@ bool ScreenStack::PaintFrame() {
         }
         device->DrawOverlay(*g);
         device->DrawTouchMarkers(*g);
-        if (const InputEvents* view = GetScreenView(); view && ProfileSampler::IsShown())
+        if (const InputEvents* view = InputLayer::GetScreenView(); view && ProfileSampler::IsShown())
             DrawProfile(*g, *view);
     }
     ImageTexture::SweepExpired();
@@ -183,7 +176,7 @@ void ScreenStack::DrawAll(Graphics2D& g) {
     }
     DrawScreens(g, drawn);
     drawn = screens;
-    const RegionStop stop(GetScreenView(), IsFrozen());
+    const RegionStop stop(InputLayer::GetScreenView(), IsFrozen());
     for (const Ref<LibraryScreen>& screen : drawn) screen->DrawSharedChildren(g);
     repaintAll = false;
     drawn.clear();
@@ -198,7 +191,7 @@ void ScreenStack::DrawScreens(Graphics2D& g, const Screens& drawn) {
     }
 
     const TextStyle style = g.GetTextStyle();
-    InputEvents* const view = GetScreenView();
+    InputEvents* const view = InputLayer::GetScreenView();
     for (size_t i = 0; i < drawn.size(); ++i) {
         LibraryScreen& screen = *drawn[i];
         const bool asksForIt = GameConfig::DrawPassOption ? screen.IsOpaque() : screen.DrawWhenCovered();

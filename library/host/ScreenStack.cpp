@@ -7,6 +7,7 @@
 #include "library/device/InputLayer.h"
 #include "library/device/InputRecordReplay.h"
 #include "library/foundation/Error.h"
+#include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenshotJob.h"
@@ -30,7 +31,9 @@ ScreenStack::~ScreenStack() {
     AppHost::WaitUntil([this] { return !IsWorking(); }, 1, 0);
     if (worker) worker.Join();
     for (const Ref<LibraryScreen>& screen : screens) screen->owner = nullptr;
-    if (instance == this) instance = nullptr;
+    if (instance != this) return;
+    MessageDialog::Drop();
+    instance = nullptr;
 }
 
 ScreenStack* ScreenStack::GetInstance() {

@@ -121,8 +121,8 @@ public:
     /// The player wants to end the program, which asks first.
     void RequestBack();
     bool IsBackRequested() const { return backRequested; }
-    /// The pad moves a pointer from now on.
-    virtual void OnCursorShown() {}
+    /// The pad moves a pointer from now on. The first time, that is explained.
+    virtual void OnCursorShown();
 
     enum class Phase { Enter, Step, Draw, Resume, Pause, Leave };
     /// Calls the screen's hook for the phase, whose answer it returns; true where there is none. `g` is for
@@ -248,7 +248,8 @@ private:
     bool resumePending = false;
     bool backRequested = false;  // by the player, and no screen took it
     bool exitTold = false;
-    bool clientCalled = false;  // in this frame
+    bool cursorExplained = false;  // to the player
+    bool clientCalled = false;     // in this frame
     bool extraStep = false;
     Weak<LibraryScreen> catchUpScreen;  // on top at the end of the last frame
     int64_t lastFrameEnd = 0;           // steady milliseconds

@@ -13,7 +13,9 @@ namespace vorel {
 /// game. Without a client they last until the program ends. Main thread only.
 class AchievementManager {
 public:
-    /// Once, at the start. The ids are those that the client knows; at most 100.
+    static constexpr int32_t MaxCount = 100;
+
+    /// Once, at the start. The ids are those that the client knows; at most `MaxCount`.
     static void Init(std::span<const Text> ids);
     /// Once a frame: has the client store what has changed, until that succeeds.
     static void Update();
@@ -37,7 +39,7 @@ private:
     static void OnStatisticsReceived(uint64_t game, int result);
     static void OnStatisticsStored(uint64_t game, int result);
 
-    static inline std::array<Achievement, 100> achievements;
+    static inline std::array<Achievement, MaxCount> achievements;
     static inline bool statisticsReceived = false;
     static inline bool storePending = false;
 };

@@ -21,6 +21,14 @@ inline constinit const Text InterfaceTexts[] = {
     u"Please enter {0}.",
     u"These characters can't be used: {0}",
     u"This text is too long. Letters that fit: {0}",
+    u"Quit",
+    u"Do you want to quit the game?",
+    u"Choose one of {0}",
+    u"The pad moves a pointer now, and its lower button clicks.<br>To choose with the cursor again, press "
+    u"the "
+    u"pad's menu button or the key P.",
+    u"Presses of 0 until all saved games are deleted: {0}",
+    u"All saved games have been deleted.",
 };
 
 /// Terms that come before those of translation files: the text as it's written, then one cell for each family

@@ -127,7 +127,7 @@ bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist
         DebugLog::LogObject(error);
         if (isDownloaded) {
             const Ref<MessageDialog> dialog = MessageDialog::Create(0, u"The language can't be loaded.");
-            dialog->SetMessage(Text::FromUtf8(error.what()));
+            dialog->SetMessage(Translate(u"This file can't be used.") + u"\n" + Text::FromUtf8(error.what()));
             dialog->Show();
         }
         return false;

@@ -156,7 +156,7 @@ void TextResources::ListLanguages() {
     } catch (const Error& error) {
         DebugLog::LogObject(error);
         const Ref<MessageDialog> dialog = MessageDialog::Create(2, u"The language can't be loaded.");
-        dialog->SetMessage(Text::FromUtf8(error.what()));
+        dialog->SetMessage(Translate(u"This file can't be used.") + u"\n" + Text::FromUtf8(error.what()));
         dialog->Show();
     }
 

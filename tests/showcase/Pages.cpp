@@ -1,6 +1,11 @@
 #include "tests/showcase/Pages.h"
 
+#include <initializer_list>
+
+#include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/ImageTexture.h"
+#include "library/host/WidgetScreen.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
 #include "tests/showcase/Pictures.h"
 
 using namespace vorel;
@@ -337,8 +342,58 @@ const std::vector<Exhibit> Pictures = {
      }},
 };
 
+struct Windows : WidgetScreen {  // lends the look of its buttons
+    using WidgetScreen::DrawBar, WidgetScreen::DrawButton, WidgetScreen::DrawPanel, WidgetScreen::Look;
+};
+
+/// Animations of the common pack by their numbers, in a row.
+void DrawRow(Graphics2D& g, std::initializer_list<int32_t> numbers, float pitch, float scale) {
+    const DrawingGuard scaled = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
+    float x = pitch / 2;
+    for (const int32_t number : numbers) {
+        AnchoredImageDrawing::GetPattern(number)->DrawAnchoredAtTime(g, x, 23, 0, Anchor::Center);
+        x += pitch;
+    }
+}
+
 const std::vector<Exhibit> Buttons = {
-    {u"Buttons come with the screens.", [](Graphics2D&) {}},
+    {u"in windows",
+     [](Graphics2D& g) {
+         Windows::DrawButton(g, u"Build", 6, 6, 70, Windows::Look::Plain);
+         Windows::DrawButton(g, u"Sell", 84, 6, 70, Windows::Look::Chosen);
+         Windows::DrawButton(g, u"Lost property office", 6, 28, 70, Windows::Look::Plain);
+         Windows::DrawBar(g, 82, 26, 74, Windows::Look::Marked);
+         Windows::DrawButton(g, u"Rent", 84, 28, 70, Windows::Look::Plain);
+     }},
+    {u"a window",
+     [](Graphics2D& g) {
+         Windows::DrawPanel(g, {14, 10, 132, 28}, u"Timetable");
+     }},
+    {u"round the screen",
+     [](Graphics2D& g) {
+         DrawRow(g, {0, 11, 12, 23, 25}, 32, 0.5f);
+     }},
+    {u"account",
+     [](Graphics2D& g) {
+         DrawRow(g, {5, 6, 7}, 52, 0.5f);
+     }},
+    {u"keys and pad",
+     [](Graphics2D& g) {
+         const DrawingGuard small = g.PushTransform(Matrix3x3::ScalingAbout(0.25f, 0.25f));
+         for (int32_t code = 0; code < 16; ++code)
+             AnchoredImageDrawing::DrawIconForced(g,
+                                                  14 + static_cast<float>(code % 8) * 19,
+                                                  13 + static_cast<float>(code / 8) * 20,
+                                                  code,
+                                                  0,
+                                                  false,
+                                                  true);
+     }},
+    {u"to a page of the web",
+     [](Graphics2D& g) {
+         AnchoredImageDrawing::DrawLinkButton(g, 10, 8, Anchor::LeftTop);
+         AnchoredImageDrawing::DrawLabelledLinkButton(g, 60, 8, false, Anchor::LeftTop);
+     }},
 };
 
 }  // namespace
@@ -368,7 +423,7 @@ const std::vector<Page>& GetPages() {
         {"blends", 80, Blends},
         {"texts", 160, Scripts},
         {"pictures", 80, Pictures},
-        {"buttons", 320, Buttons},
+        {"buttons", 160, Buttons},
     };
     return pages;
 }

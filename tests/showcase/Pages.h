@@ -7,6 +7,7 @@
 #include "library/graphics/Graphics2D.h"
 
 /// Everything that can be drawn, a kind to a page, so that people can look at it and tests can compare it.
+/// Needs the common pack.
 namespace showcase {
 
 /// One thing on a page. It is drawn in a field of its own, whose upper left corner is the origin.

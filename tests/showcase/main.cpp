@@ -9,6 +9,7 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Renderer.h"
+#include "library/graphics/AnchoredImageDrawing.h"
 #include "tests/showcase/Pages.h"
 
 using namespace showcase;
@@ -72,6 +73,10 @@ int main(int count, char** arguments) {
 
     try {
         engine::Application application({.title = "Showcase", .size = {Page::Width * 3, Page::Height * 3}});
+        struct CommonPack {
+            CommonPack() { vorel::AnchoredImageDrawing::LoadPack(); }
+            ~CommonPack() { vorel::AnchoredImageDrawing::SetPack(nullptr); }
+        } const pack;
         if (saves) {
             SavePages(application.GetWindow(), arguments[2]);
         } else {

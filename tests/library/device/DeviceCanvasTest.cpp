@@ -20,6 +20,7 @@
 #include "library/storage/PrefsStore.h"
 #include "library/storage/StoragePaths.h"
 #include "tests/EnvironmentGuard.h"
+#include "tests/SystemEvents.h"
 #include "tests/TemporaryFolder.h"
 
 namespace vorel {
@@ -70,7 +71,7 @@ public:
 };
 
 /// A device with a window, fed with events of the system. Each frame runs as the host and the stack run it.
-class Device : public testing::Test, private engine::Host {
+class Device : public testing::Test, protected SystemEvents, private engine::Host {
 protected:
     Device() {
         layer.AddView(view);
@@ -88,43 +89,6 @@ protected:
             clock.Advance(50);
             application.StepFrame();
         }
-    }
-
-    static void Push(SDL_Event event) { ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError(); }
-    static void Key(SDL_Keycode sign, bool down) {
-        SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_KEYDOWN : SDL_KEYUP)};
-        event.key.keysym.sym = sign;
-        Push(event);
-    }
-    static void Mouse(uint8_t button, bool down, int x, int y) {
-        SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP)};
-        event.button.button = button;
-        event.button.x = x;
-        event.button.y = y;
-        Push(event);
-    }
-    static void MoveMouse(int x, int y) {
-        SDL_Event event = {.type = SDL_MOUSEMOTION};
-        event.motion.x = x;
-        event.motion.y = y;
-        Push(event);
-    }
-    static void Wheel(int notches) {
-        SDL_Event event = {.type = SDL_MOUSEWHEEL};
-        event.wheel.y = notches;
-        Push(event);
-    }
-    static void Finger(uint32_t type, SDL_FingerID finger, float x, float y) {
-        SDL_Event event = {.type = type};
-        event.tfinger.fingerId = finger;
-        event.tfinger.x = x;
-        event.tfinger.y = y;
-        Push(event);
-    }
-    static void TurnToAnotherWindow() {
-        SDL_Event event = {.type = SDL_WINDOWEVENT};
-        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
-        Push(event);
     }
 
     engine::ManualClock clock{1'000'000};

@@ -7,6 +7,8 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/TextEntryValidation.h"
 #include "library/foundation/GameConfig.h"
+#include "library/graphics/MessageDialog.h"
+#include "library/host/ScreenStack.h"
 #include "library/services/PlatformFacade.h"
 #include "library/services/TextDialog.h"
 #include "library/text/TextResources.h"
@@ -63,12 +65,18 @@ protected:
     Text Type(const Text& text) {
         dialog.Confirm(text);
         EXPECT_TRUE(GamepadTextEntry::Poll());
+        if (const Ref<MessageDialog> message = MessageDialog::GetCurrent()) {
+            EXPECT_FALSE(dialog.isOpen);
+            stack.CloseTop();
+            EXPECT_TRUE(message->Poll());
+        }
         EXPECT_EQ(dialog.isOpen, !result);
         return result.value_or(nullptr);
     }
 
     TestDialog dialog;
     DeviceCanvas device;
+    ScreenStack stack;
     std::optional<Text> result;
 };
 

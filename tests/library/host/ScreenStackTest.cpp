@@ -19,6 +19,7 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/graphics/MessageDialog.h"
 #include "library/host/ScreenStack.h"
 #include "tests/MainThreadGuard.h"
 
@@ -656,7 +657,10 @@ TEST_F(ScreenStackTest, EndsWhenThePlayerWantsTo) {
     Frame();
     stack.HandleBackKey(true);
     EXPECT_TRUE(stack.IsBackRequested());
-    EXPECT_EQ(Frame(), "A.") << "it only asks";
+    stack.RunFrame();
+    EXPECT_TRUE(MessageDialog::GetCurrent());
+    EXPECT_EQ(stack.GetCount(), 2) << "it only asks";
+    stack.CloseTop();
 
     stack.exitsAtOnce = true;
     stack.RequestBack();

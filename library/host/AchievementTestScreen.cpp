@@ -1,0 +1,103 @@
+#include "library/host/AchievementTestScreen.h"
+
+#include <algorithm>
+
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/services/AchievementManager.h"
+
+namespace vorel {
+namespace {
+
+constexpr int32_t MessageFrames = 19;
+constexpr int32_t Left = 25, Top = 10, RowHeight = 18;
+constexpr ColorArgb White(255, 255, 255), Yellow(255, 255, 0);
+
+}  // namespace
+
+bool AchievementTestScreen::OnEnter() {
+    WidgetScreen::OnEnter();
+    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
+    ids.clear();
+    for (int32_t i = 0; i < AchievementManager::MaxCount; ++i) {
+        const Text id = AchievementManager::GetAchievementId(i);
+        if (id.IsNull()) break;
+        ids.push_back(id);
+    }
+    return true;
+}
+
+bool AchievementTestScreen::OnWidgetEvent(const InputEvent& event) {
+    WidgetScreen::OnWidgetEvent(event);
+    return false;
+}
+
+bool AchievementTestScreen::OnStep() {
+    constexpr int32_t Commands = 2;
+    MoveCursor(VirtualKey::Up, VirtualKey::Down, static_cast<int32_t>(ids.size()) + Commands);
+    if (GetDevice().KeyPressed(VirtualKey::Confirm))
+        RunRow(cursor);
+    else if (IsCommandKeyPressed(BackLabel))
+        Close();
+    else if (++messageFrame >= MessageFrames)
+        message = nullptr;
+    return true;
+}
+
+void AchievementTestScreen::RunRow(int32_t row) {
+    const auto count = static_cast<int32_t>(ids.size());
+    if (row == count) {
+        for (int32_t i = 0; i < count; ++i) AchievementManager::SetAchievement(i);
+        ShowMessage(u"All are set.");
+    } else if (row > count) {
+        for (int32_t i = 0; i < count; ++i) AchievementManager::ClearAchievement(i);
+        ShowMessage(u"All are cleared.");
+    } else if (AchievementManager::IsAchieved(row)) {
+        AchievementManager::ClearAchievement(row);
+        ShowMessage(ids[static_cast<size_t>(row)] + u" is cleared.");
+    } else {
+        AchievementManager::SetAchievement(row, AchievementManager::Repeat::Yes);
+        ShowMessage(ids[static_cast<size_t>(row)] + u" is set.");
+    }
+}
+
+void AchievementTestScreen::ShowMessage(const Text& newMessage) {
+    message = newMessage;
+    messageFrame = 0;
+}
+
+void AchievementTestScreen::OnDraw(Graphics2D& g) {
+    const DrawingGuard origin = g.PushOrigin(0, 0);
+    Darken(g, 192);
+
+    float column = 80;
+    for (const Text& id : ids) column = std::max(column, g.StringWidth(id));
+    const IntPair view = GetViewSize(g);
+    const auto count = static_cast<int32_t>(ids.size());
+    const int32_t inSight = std::max(view.y / RowHeight - 2, 1);
+    const int32_t first = std::max(cursor - inSight + 1, 0);
+    g.SetColor(White);
+    for (int32_t row = first; row < std::min(first + inSight, count + 2); ++row) {
+        const int32_t top = Top + (row - first) * RowHeight;
+        const auto y = static_cast<float>(top);
+        if (row == cursor) g.DrawString(u">", 10, y);
+        if (row < count) {
+            g.DrawString(BoxedInt::ToText(row + 1) + u" " + ids[static_cast<size_t>(row)], Left, y);
+            g.DrawString(
+                AchievementManager::IsAchieved(row) ? Text(u"achieved") : Text(u"-"), column + 45, y);
+        } else {
+            if (row == count) g.FillRect(10, y - 3, static_cast<float>(view.x - 20), 1);
+            g.DrawString(row == count ? Text(u"Set all") : Text(u"Clear all"), Left, y);
+        }
+        AddRegion(g, ButtonRegion, {Left, top - 2, view.x, RowHeight - 2}, CursorGroup | row);
+    }
+    if (!message.IsNull())
+        g.DrawStringColored(message,
+                            static_cast<float>(view.x) / 2,
+                            static_cast<float>(view.y - 10),
+                            Anchor::HCenter | Anchor::Bottom,
+                            Yellow);
+}
+
+}  // namespace vorel

@@ -1,0 +1,356 @@
+#include "library/host/HostDialog.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/Application.h"
+#include "engine/Clock.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/host/LibraryMessageWindow.h"
+#include "library/presentation/TextBox.h"
+#include "library/services/PlatformFacade.h"
+
+namespace vorel {
+namespace {
+
+constexpr int32_t TextWidth = 240, TextHeight = 124, ChoiceWidth = 244, ChoiceHeight = 160;
+constexpr int32_t TitleHeight = 42, ButtonHeight = 32;
+constexpr IntRect FieldArea = {20, 54, 200, 26}, MessageArea = {22, 50, 200, 70};
+constexpr float FieldMargin = 6;
+
+constexpr ColorArgb Shade(0, 0, 0, 128), Border(255, 255, 255), Ground(26, 26, 31), Focused(61, 76, 90),
+    Label(179, 179, 179), FocusedLabel(255, 255, 255), Letters(0, 0, 0), Caret(61, 135, 184);
+
+TextStyle GetFieldStyle() {
+    TextStyle style;
+    style.SetPixelSize(16);
+    return style;
+}
+
+float MeasureLetters(std::u16string_view letters) {
+    return GetFieldStyle().LetterWidth(letters, 100);
+}
+
+bool IsSecondOfPair(char16_t unit) {
+    return (unit & 0xFC00) == 0xDC00;
+}
+
+void FillRect(Graphics2D& g, const IntRect& area, ColorArgb color) {
+    const FloatRect rect = area.ToFloatRect();
+    g.FillRectColored(rect.x, rect.y, rect.width, rect.height, color);
+}
+
+void DrawLabel(Graphics2D& g, const Text& label, const IntRect& area, int32_t size, ColorArgb color,
+               int32_t lineSpacing = 0) {
+    constexpr float Margin = 8;
+    const FloatRect rect = area.ToFloatRect();
+    const DrawingGuard font = g.PushFontSize(size);
+    TextBox::DrawTextInBox(g,
+                           label,
+                           rect.x + Margin,
+                           rect.y,
+                           rect.width - 2 * Margin,
+                           rect.height,
+                           color,
+                           lineSpacing,
+                           Anchor::Center);
+}
+
+}  // namespace
+
+HostDialog::HostDialog() {
+    PlatformFacade::SetTextDialog(this);
+}
+HostDialog::~HostDialog() {
+    PlatformFacade::SetTextDialog(nullptr);
+}
+
+// Opening and closing
+
+void HostDialog::OpenTextDialog(const Text& newTitle, const Text& newText, const Text& okLabel,
+                                const Text& cancelLabel) {
+    Open(TypingText, newTitle);
+    text = newText.ViewOrEmpty();
+    caret = text.size();
+    controls = {{{}, 0, FieldArea}, {cancelLabel, Cancelled, {}}, {okLabel, Confirmed, {}}};
+    PlaceButtons(CancelButton);
+
+    const auto [panel, scale] = GetPanel();
+    const IntRect field = FieldArea * scale;
+    const int32_t left = panel.x + field.x, top = panel.y + field.y;
+    if (engine::Application* application = engine::Application::Get())
+        application->GetWindow().SetTextInput({left, top, left + field.width, top + field.height});
+}
+
+void HostDialog::OpenChoiceDialog(int32_t kind, const Text& newTitle, const Text& newMessage,
+                                  const Text& labels) {
+    Open(Choosing, newTitle);
+    message = newMessage;
+    const LibraryMessageWindow::Buttons buttons = LibraryMessageWindow::MakeButtons(kind, labels);
+    for (const Text& label : buttons.labels)
+        controls.push_back({label, buttons.CodeOf(static_cast<int32_t>(controls.size())), {}});
+    PlaceButtons(0);
+}
+
+void HostDialog::Open(Mode newMode, const Text& newTitle) {
+    mode = newMode;
+    title = newTitle;
+    controls.clear();
+    focus = result = 0;
+    pressed.reset();
+    composition.clear();
+}
+
+/// Side by side along the lower edge.
+void HostDialog::PlaceButtons(size_t first) {
+    const int32_t width = mode == TypingText ? TextWidth : ChoiceWidth;
+    const int32_t height = mode == TypingText ? TextHeight : ChoiceHeight;
+    const auto count = static_cast<int32_t>(controls.size() - first);
+    for (int32_t i = 0; i < count; ++i) {
+        const int32_t left = i * width / count, right = (i + 1) * width / count;
+        controls[first + static_cast<size_t>(i)].area = {
+            left, height - ButtonHeight, right - left, ButtonHeight};
+    }
+}
+
+void HostDialog::Close(int32_t newResult) {
+    if (mode == Closed) return;
+    mode = Closed;
+    result = newResult;
+    if (engine::Application* application = engine::Application::Get())
+        application->GetWindow().SetTextInput({});
+
+    // The screen beneath must not take the answer for its own.
+    if (DeviceCanvas* device = DeviceCanvas::GetInstance()) {
+        device->RunOnMainThread();
+        device->LockInputFor(100);
+    }
+}
+
+void HostDialog::Press(int32_t control) {
+    focus = control;
+    const bool isField = mode == TypingText && control == Field;
+    if (!isField) Close(controls[static_cast<size_t>(control)].result);
+}
+
+HostDialog::Mode HostDialog::BackOutOfDialog() {
+    const Mode before = mode;
+    if (mode == TypingText) CancelDialog();
+    if (mode == Choosing) Press(focus);
+    return before;
+}
+
+// What the player does
+
+bool HostDialog::PollDialog() {
+    if (mode != Closed) TakePointer();
+    if (mode == TypingText) TakeTyped();
+    if (mode != Closed && composition.empty()) TakeKeys();
+    return mode == Closed;
+}
+
+void HostDialog::TakePointer() {
+    const engine::Input& input = Win32KeyPoll::GetInput();
+    const auto press = [this](engine::Point point) {
+        pressed = FindControl(point);
+        if (pressed) focus = *pressed;
+        if (mode != TypingText || pressed != Field) return;
+        const auto [panel, scale] = GetPanel();
+        PlaceCaret((point.x - static_cast<float>(panel.x)) / static_cast<float>(scale) - FieldArea.x);
+    };
+    const auto release = [this](engine::Point point) {
+        const std::optional<int32_t> start = std::exchange(pressed, std::nullopt);
+        if (mode != Closed && start && FindControl(point) == start) Press(*start);
+    };
+
+    using Button = engine::Input::Button;
+    if (input.WentDown(Button::Left)) press(input.GetPointer());
+    if (input.WentUp(Button::Left)) release(input.GetPointer());
+    for (const engine::Touch& touch : input.GetTouches()) {
+        if (touch.phase == engine::Touch::Phase::Began) press({touch.x, touch.y});
+        if (touch.phase == engine::Touch::Phase::Ended) release({touch.x, touch.y});
+    }
+}
+
+void HostDialog::TakeTyped() {
+    const engine::Input& input = Win32KeyPoll::GetInput();
+    const bool wasComposing = !composition.empty();
+    composition = Text::FromUtf8(input.GetComposition()).View();
+    // The key that ends a composition answers nothing.
+    if (wasComposing && composition.empty()) DeviceCanvas::GetInstance()->LockInputFor(100);
+
+    using engine::Key;
+    for (const engine::Typed& typed : input.GetTyped()) {
+        if (typed.key == Key::KeypadEnter) return Press(focus == Field ? OkButton : focus);
+        if (typed.key == Key::Tab) focus = (focus + 1) % static_cast<int32_t>(controls.size());
+        if (focus != Field) continue;
+
+        const Text letters = Text::FromUtf8(typed.text);
+        text.insert(caret, letters.View());
+        caret += letters.View().size();
+        const size_t before = caret;
+        switch (typed.key) {
+            case Key::Left:
+                MoveCaret(-1);
+                break;
+            case Key::Right:
+                MoveCaret(1);
+                break;
+            case Key::Home:
+                caret = 0;
+                break;
+            case Key::End:
+                caret = text.size();
+                break;
+            case Key::Backspace:
+                MoveCaret(-1);
+                text.erase(caret, before - caret);
+                break;
+            case Key::Delete:
+                MoveCaret(1);
+                text.erase(before, caret - before);
+                caret = before;
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+/// A letter of two code units counts as one.
+void HostDialog::MoveCaret(int32_t units) {
+    do {
+        if (units < 0 ? caret == 0 : caret == text.size()) return;
+        caret += static_cast<size_t>(units);
+    } while (caret < text.size() && IsSecondOfPair(text[caret]));
+}
+
+void HostDialog::PlaceCaret(float x) {
+    const float start = GetTextStart();
+    caret = 0;
+    while (caret < text.size()) {
+        const size_t before = caret;
+        MoveCaret(1);
+        const float left = MeasureLetters({text.data(), before}),
+                    right = MeasureLetters({text.data(), caret});
+        if (x >= start + (left + right) / 2) continue;
+        caret = before;
+        return;
+    }
+}
+
+void HostDialog::TakeKeys() {
+    DeviceCanvas& device = *DeviceCanvas::GetInstance();
+    if (mode == Choosing) {
+        const auto last = static_cast<int32_t>(controls.size()) - 1;
+        if (device.KeyPressed(VirtualKey::Right)) focus = std::min(focus + 1, last);
+        if (device.KeyPressed(VirtualKey::Left)) focus = std::max(focus - 1, 0);
+        if (device.KeyPressed(VirtualKey::Confirm | VirtualKey::Clear)) Press(focus);
+        return;
+    }
+
+    if (device.KeyPressed(VirtualKey::Up)) focus = Field;
+    if (device.KeyPressed(VirtualKey::Down)) focus = CancelButton;
+    if (focus != Field) {  // there they move the caret
+        if (device.KeyPressed(VirtualKey::Right)) focus = OkButton;
+        if (device.KeyPressed(VirtualKey::Left)) focus = CancelButton;
+    }
+    if (device.KeyPressed(VirtualKey::Confirm))
+        Press(focus == Field ? OkButton : focus);
+    else if (device.KeyPressed(VirtualKey::Clear))
+        CancelDialog();
+}
+
+// How it looks
+
+HostDialog::Panel HostDialog::GetPanel() const {
+    const IntPair canvas = PlatformFacade::GetCanvasSize(), screen = PlatformFacade::GetScreenSize();
+    const int32_t scale = std::max(std::min(canvas.x, canvas.y) / 240, 1);
+    const int32_t width = (mode == TypingText ? TextWidth : ChoiceWidth) * scale;
+    const int32_t height = (mode == TypingText ? TextHeight : ChoiceHeight) * scale;
+    return {{(screen.x - width) / 2, (screen.y - height) / 2, width, height}, scale};
+}
+
+std::optional<int32_t> HostDialog::FindControl(engine::Point point) const {
+    const auto [panel, scale] = GetPanel();
+    for (size_t i = 0; i < controls.size(); ++i) {
+        const IntRect area = controls[i].area * scale;
+        if (area.Contains(TruncateToInt(point.x) - panel.x, TruncateToInt(point.y) - panel.y))
+            return static_cast<int32_t>(i);
+    }
+    return std::nullopt;
+}
+
+void HostDialog::Draw() const {
+    DeviceCanvas* const device = DeviceCanvas::GetInstance();
+    if (mode == Closed || !device) return;
+    const DeviceDrawing drawing = device->BeginScreenDraw();
+    if (!drawing) return;
+    Graphics2D& g = *drawing;
+
+    const IntPair screen = g.GetTargetSize();
+    FillRect(g, {0, 0, screen.x, screen.y}, Shade);
+    const auto [panel, scale] = GetPanel();
+    const auto unit = static_cast<float>(scale);
+    g.SetZoom(unit * 100);
+    g.SetOrigin(static_cast<float>(panel.x) / unit, static_cast<float>(panel.y) / unit);
+
+    const int32_t width = panel.width / scale, height = panel.height / scale;
+    FillRect(g, {-1, -1, width + 2, height + 2}, Border);
+    FillRect(g, {0, 0, width, height}, Ground);
+    DrawLabel(g, title, {0, 0, width, TitleHeight}, 20, FocusedLabel);
+    if (mode == Choosing) {
+        FillRect(g, {0, TitleHeight, width, 1}, Border);
+        DrawLabel(g, message, MessageArea, 14, Label, 3);
+    }
+
+    for (size_t i = 0; i < controls.size(); ++i) {
+        const auto& [label, _, area] = controls[i];
+        const bool isFocused = static_cast<int32_t>(i) == focus;
+        if (mode == TypingText && i == Field) {
+            DrawField(g);
+            continue;
+        }
+        if (isFocused) FillRect(g, area, Focused);
+        FillRect(g, {area.x, area.y, area.width, 1}, Label);
+        if (area.x > 0) FillRect(g, {area.x, area.y, 1, area.height}, Label);
+        DrawLabel(g, label, area, 16, isFocused ? FocusedLabel : Label);
+    }
+}
+
+/// From the field's edge: the text moves to the left when the caret would else stand outside.
+float HostDialog::GetTextStart() const {
+    const float caretPlace = MeasureLetters({text.data(), caret}) + MeasureLetters(composition);
+    return std::min(FieldMargin, FieldArea.width - FieldMargin - caretPlace);
+}
+
+void HostDialog::DrawField(Graphics2D& g) const {
+    FillRect(g, FieldArea, Border);
+    const FloatRect area = FieldArea.ToFloatRect();
+    const DrawingGuard clip = g.ClipRect(area.x + 2, area.y, area.width - 4, area.height);
+    const DrawingGuard font = g.PushTextStyle(GetFieldStyle());
+    g.SetColor(Letters);
+
+    float x = area.x + GetTextStart();
+    const float y = area.y + 4;
+    const auto draw = [&](std::u16string_view letters) {
+        g.DrawLetters(letters, x, y);
+        x += MeasureLetters(letters);
+    };
+    const std::u16string_view all = text;
+    draw(all.substr(0, caret));
+    const float compositionStart = x;
+    draw(composition);
+    const float caretPlace = x;
+    draw(all.substr(caret));
+
+    if (!composition.empty())
+        g.FillRectColored(compositionStart, y + 17, caretPlace - compositionStart, 1, Caret);
+    constexpr int64_t BlinkTime = 500;
+    const bool isShown = engine::Clock::SteadyMilliseconds() / BlinkTime % 2 == 0;
+    if (focus == Field && isShown) g.FillRectColored(caretPlace, y - 1, 1, 20, Caret);
+}
+
+}  // namespace vorel

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "library/foundation/Rect.h"
+#include "library/foundation/Text.h"
+#include "library/services/TextDialog.h"
+
+namespace vorel {
+
+class Graphics2D;
+
+/// The host's own dialog, over all screens: the player types a text, or chooses a button. There is one at a
+/// time; its outcome stays until the next one opens. Main thread only.
+class HostDialog : public TextDialog {
+public:
+    HostDialog();
+    ~HostDialog() override;
+    HostDialog(const HostDialog&) = delete;
+    HostDialog& operator=(const HostDialog&) = delete;
+
+    enum Mode : int32_t { Closed, TypingText, Choosing };
+    Mode GetMode() const { return mode; }
+
+    void OpenTextDialog(const Text& newTitle, const Text& newText, const Text& okLabel,
+                        const Text& cancelLabel) override;
+    /// The buttons and their results are those of `LibraryMessageWindow::MakeButtons`.
+    void OpenChoiceDialog(int32_t kind, const Text& newTitle, const Text& newMessage, const Text& labels);
+
+    /// Once a frame while it is open: takes what the player does, and answers whether it is closed now.
+    bool PollDialog() override;
+    void CancelDialog() override { Close(Cancelled); }
+    /// The player wants to leave: that cancels a text, and takes the choice under the cursor. Returns the
+    /// mode before.
+    Mode BackOutOfDialog();
+
+    static constexpr int32_t Cancelled = 2;  // beside `Confirmed`
+    int32_t GetDialogResult() const override { return result; }
+    Text GetDialogText() const override { return Text(text); }
+
+    /// Over the frame that was drawn.
+    void Draw() const;
+
+private:
+    struct Control {
+        Text label;      // of a button
+        int32_t result;  // that pressing it has
+        IntRect area;    // in units, from the corner of the panel
+    };
+    // The controls while a text is typed
+    enum : int32_t { Field, CancelButton, OkButton };
+
+    void Open(Mode newMode, const Text& newTitle);
+    void PlaceButtons(size_t first);
+    void Close(int32_t newResult);
+    void Press(int32_t control);
+
+    // What the player does
+    void TakePointer();
+    void TakeTyped();
+    void TakeKeys();
+    void MoveCaret(int32_t units);
+    void PlaceCaret(float x);  // in units, from the edge of the field
+
+    // How it looks
+    struct Panel {
+        IntRect area;   // pixels of the screen
+        int32_t scale;  // pixels to a unit
+    };
+    Panel GetPanel() const;
+    std::optional<int32_t> FindControl(engine::Point point) const;
+    float GetTextStart() const;
+    void DrawField(Graphics2D& g) const;
+
+    Mode mode = Closed;
+    Text title, message;
+    std::vector<Control> controls;
+    int32_t focus = 0;
+    int32_t result = 0;
+
+    std::u16string text;
+    size_t caret = 0;            // before this code unit
+    std::u16string composition;  // that the system's input method still works on
+
+    std::optional<int32_t> pressed;  // where the pointer went down
+};
+
+}  // namespace vorel

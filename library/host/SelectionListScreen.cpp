@@ -1,0 +1,116 @@
+#include "library/host/SelectionListScreen.h"
+
+#include <utility>
+
+#include "library/device/DeviceCanvas.h"
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImagePack.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+constexpr int32_t LongestList = 6;  // more items stand in two columns
+constexpr int32_t ItemWidth = 150, ItemHeight = 26, TitleHeight = 24, Margin = 16;
+
+/// Names that not every font can write are shown as pictures.
+struct NamePicture {
+    Text name;
+    IntRect source;  // in the image of languages
+};
+constexpr int32_t LanguagesImage = 16;
+const NamePicture NamePictures[] = {{u"한국어", {104, 210, 152, 42}}, {u"简体中文", {104, 252, 152, 42}}};
+
+}  // namespace
+
+SelectionListScreen::SelectionListScreen(std::vector<Text> items, int32_t marked)
+    : WidgetScreen(Id), items(std::move(items)), marked(marked) {
+    cursor = marked;
+}
+
+bool SelectionListScreen::OnEnter() {
+    WidgetScreen::OnEnter();
+    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
+    return true;
+}
+
+/// Nothing beneath the list is to be touched.
+bool SelectionListScreen::OnWidgetEvent(const InputEvent& event) {
+    WidgetScreen::OnWidgetEvent(event);
+    return false;
+}
+
+int32_t SelectionListScreen::GetColumns() const {
+    return GetCount() > LongestList ? 2 : 1;
+}
+
+int32_t SelectionListScreen::FindStep() const {
+    const int32_t columns = GetColumns();
+    if (GetDevice().KeyRepeated(VirtualKey::Up)) return -columns;
+    if (GetDevice().KeyRepeated(VirtualKey::Down)) return columns;
+    if (columns == 1) return 0;
+    if (GetDevice().KeyRepeated(VirtualKey::Left)) return -1;
+    return GetDevice().KeyRepeated(VirtualKey::Right) ? 1 : 0;
+}
+
+bool SelectionListScreen::OnStep() {
+    const int32_t count = GetCount();
+    if (count > 0) {
+        cursor = (cursor + FindStep() + count) % count;
+        if (GetDevice().KeyPressed(VirtualKey::Confirm)) {
+            answer = cursor;
+            Close();
+            return true;
+        }
+    }
+    if (IsCommandKeyPressed(BackLabel)) Close();
+    return true;
+}
+
+void SelectionListScreen::OnDraw(Graphics2D& g) {
+    const DrawingGuard origin = g.PushOrigin(0, 0);
+    Darken(g, 128);
+
+    const int32_t columns = GetColumns(), rows = (GetCount() + columns - 1) / columns;
+    const int32_t width = columns * ItemWidth + 2, height = rows * ItemHeight + TitleHeight;
+    const FittedZoom zoom(g, width + 2 * Margin, height + 2 * Margin);
+    const IntPair view = GetViewSize(g);
+    const IntRect panel = {(view.x - width) / 2, (view.y - height) / 2, width, height};
+    DrawPanel(g, panel, TextResources::TranslateWithNumber(u"Choose one of {0}", GetCount()));
+
+    for (int32_t i = 0; i < GetCount(); ++i) {
+        const IntRect row = {panel.x + 1 + i % columns * ItemWidth,
+                             panel.y + TitleHeight + i / columns * ItemHeight,
+                             ItemWidth,
+                             ItemHeight};
+        DrawItem(g, i, row);
+        AddRegion(g, ButtonRegion, row, CursorGroup | i);
+    }
+}
+
+void SelectionListScreen::DrawItem(Graphics2D& g, int32_t index, const IntRect& row) const {
+    constexpr int32_t MarkedInset = 6, Inset = 8, Top = 5;
+    if (index == marked)  // shows around the bar of the cursor
+        DrawBar(g, row.x + MarkedInset, row.y + Top - 2, row.width - 2 * MarkedInset, Look::Marked);
+
+    const Text& item = items[static_cast<size_t>(index)];
+    const int32_t x = row.x + Inset, y = row.y + Top, width = row.width - 2 * Inset;
+    const Look look = index == cursor ? Look::Chosen : Look::Plain;
+    for (const auto& [name, source] : NamePictures) {
+        if (item != name) continue;
+        DrawBar(g, x, y, width, look);
+        const FloatVector2 size = {static_cast<float>(source.width) / 3,
+                                   static_cast<float>(source.height) / 3};
+        g.DrawRegionScaled(AnchoredImageDrawing::GetPack()->GetImage(LanguagesImage),
+                           {static_cast<float>(x) + (static_cast<float>(width) - size.x) / 2,
+                            static_cast<float>(y) + 1,
+                            size.x,
+                            size.y},
+                           source);
+        return;
+    }
+    DrawButton(g, item, x, y, width, look);
+}
+
+}  // namespace vorel

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "library/host/WidgetScreen.h"
+
+namespace vorel {
+
+/// Lets the player choose one of several texts, such as the languages.
+class SelectionListScreen : public WidgetScreen {
+public:
+    static constexpr int32_t Id = 201;
+
+    /// `marked` is the present choice, where the cursor begins.
+    SelectionListScreen(std::vector<Text> items, int32_t marked);
+
+    /// The place of the chosen text; -1: none, or not yet.
+    int32_t GetAnswer() const { return answer; }
+
+    bool OnEnter() override;
+    bool OnStep() override;
+    void OnDraw(Graphics2D& g) override;
+    bool OnWidgetEvent(const InputEvent& event) override;
+
+private:
+    int32_t GetCount() const { return static_cast<int32_t>(items.size()); }
+    int32_t GetColumns() const;
+    int32_t FindStep() const;
+    void DrawItem(Graphics2D& g, int32_t index, const IntRect& row) const;
+
+    const std::vector<Text> items;
+    const int32_t marked;
+    int32_t answer = -1;
+};
+
+}  // namespace vorel
