@@ -52,14 +52,13 @@ layout(location = 1) in vec4 colour;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec4 clip;
 layout(location = 4) in vec4 source;
-layout(location = 5) in float page;
-layout(location = 6) in vec2 kind;
+layout(location = 5) in vec4 kind;
 uniform vec4 toClip;
 out vec2 texel;
 out vec4 shade;
 flat out vec4 towards;
 flat out vec4 readable;
-flat out vec3 how;
+flat out vec4 how;
 out float gl_ClipDistance[4];
 
 void main() {
@@ -76,7 +75,7 @@ void main() {
     shade = colour;
     towards = tint;
     readable = source + vec4(0.5, 0.5, -0.5, -0.5);
-    how = vec3(page, kind);
+    how = kind;
 }
 )";
 
@@ -87,17 +86,35 @@ in vec2 texel;
 in vec4 shade;
 flat in vec4 towards;
 flat in vec4 readable;
-flat in vec3 how;  // page, point-filtered, grey
+flat in vec4 how;  // page, point-filtered, grey, fading out
 out vec4 result;
 
 void main() {
     // Rounding must not decide between two texels where a sample falls on their border.
     vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, how.y);
-    spot = clamp(spot, readable.xy, readable.zw);
-    vec4 picture = texture(pictures, vec3(spot * texelSize, how.x));
+
+    // The mean of the texels that lie under the pixel. One sample reads up to two of them across and two down,
+    // each as far as it is covered: where the picture isn't drawn smaller, the first sample is the only one.
+    vec2 across = dFdx(texel), down = dFdy(texel);
+    vec2 size = sqrt(max(across * across + down * down, 1.0 / 65536.0));
+    vec2 reach = max(size * (1.0 - how.y), 1.0) * 0.5 - 1.0 / 512.0;
+    vec2 start = spot - reach, end = spot + reach;
+    vec2 first = floor(start) + 1.0, border = first;  // between the two texels
+    vec4 picture = vec4(0.0);
+    do {
+        vec2 covered = min(end, border + 1.0) - max(start, border - 1.0);
+        vec2 second = max(min(end, border + 1.0) - max(start, border), 0.0);
+        vec2 place = clamp(border - 0.5 + second / covered, readable.xy, readable.zw);
+        picture += texture(pictures, vec3(place * texelSize, how.x)) * covered.x * covered.y;
+        border.x += 2.0;
+        if (border.x - 1.0 >= end.x) border = vec2(first.x, border.y + 2.0);
+    } while (border.y - 1.0 < end.y);
+    picture /= 4.0 * reach.x * reach.y;
+
     picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(1.0 / 3.0))), how.z);
     picture.rgb = mix(picture.rgb, towards.rgb * picture.a, towards.a);
-    result = picture * shade;
+    vec2 outside = max(readable.xy - 0.5 - texel, texel - readable.zw - 0.5) / size;  // pixels
+    result = picture * shade * clamp(1.0 - max(outside.x, outside.y), 1.0 - how.w, 1.0);
 }
 )";
 
@@ -210,8 +227,7 @@ GlRenderer::GlRenderer() : glyphLimit(UsualGlyphs) {
         {4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Corner, tint)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, clip)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, source)},
-        {1, GL_UNSIGNED_SHORT, GL_FALSE, offsetof(Corner, page)},
-        {2, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Corner, isPointFiltered)},
+        {4, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Corner, page)},
     };
     for (GLuint i = 0; i < std::size(attributes); ++i) {
         const auto& [count, type, isFraction, offset] = attributes[i];
@@ -424,9 +440,10 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
                      .tint = isPlain ? Colour() : paint.tint,
                      .clip = ToShorts(paint.clip),
                      .source = ToShorts(repeats ? Renderer::NoClip : source),
-                     .page = static_cast<uint16_t>(page),
+                     .page = static_cast<uint8_t>(page),
                      .isPointFiltered = filter == Filter::Point,
-                     .isGrey = paint.isGrey && !isPlain};
+                     .isGrey = paint.isGrey && !isPlain,
+                     .fadesOut = paint.fadesOut && !isPlain};
     const uint32_t first = static_cast<uint32_t>(corners.size());
     for (const Vertex& vertex : vertices) {
         corner.x = vertex.x;
@@ -489,9 +506,10 @@ void GlRenderer::DrawLabel(const Label& label) {
                                .tint = {},
                                .clip = clip,
                                .source = ToShorts({left, top, left + width, top + height}),
-                               .page = static_cast<uint16_t>(page),
+                               .page = static_cast<uint8_t>(page),
                                .isPointFiltered = 0,
-                               .isGrey = 0});
+                               .isGrey = 0,
+                               .fadesOut = 0});
         for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
         statistics.triangles += 2;
     }

@@ -44,8 +44,8 @@ private:
         float x, y, u, v;
         Colour colour, tint;
         std::array<int16_t, 4> clip, source;
-        uint16_t page;
-        uint8_t isPointFiltered, isGrey;
+        uint8_t page;  // OpenGL 3.3 promises no more of them
+        uint8_t isPointFiltered, isGrey, fadesOut;
     };
 
     /// Consecutive triangles that one call can draw.

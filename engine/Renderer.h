@@ -44,6 +44,8 @@ struct Paint {
     Colour tint = {};                            // moves all colours towards this one, by its alpha
     Blend blend = Blend::Over;
     bool isGrey = false;  // a picture's colours are drained first
+    /// A picture fades out over the first pixel outside its source, instead of ending where its triangles do.
+    bool fadesOut = false;
 };
 
 /// One line or several of text, its upper left corner at x, y.

@@ -306,9 +306,8 @@ private:
     void DrawParts(ImageTexture& image, std::span<const ImagePart> parts, FloatVector2 origin,
                    const FloatRect& target, const FloatRect& source);
     void DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source);
-    void DrawPicture(ImageTexture& image, const engine::Box& source);  // with what `shape` holds
+    void DrawPicture(ImageTexture& image, const engine::Box& source, bool fadesOut = false);  // `shape`
     void DrawQueuedLabels(const ImageTexture& image, const FloatRect& target, const FloatRect& source);
-    void AddCorners(const Matrix3x3& matrix, ColorArgb cornerColor, const FloatRect& rect);
     void DrawBatches();
     void ResetBatches();
 

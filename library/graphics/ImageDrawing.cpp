@@ -23,6 +23,17 @@ static std::pair<int32_t, int32_t> FindCells(float start, float length, int32_t 
     return {std::max(first, 0), std::min(end, count)};
 }
 
+/// How wide and high a pixel of the target is on a turned picture. 0: its edges are upright.
+static FloatVector2 GetTurnedPixel(const Matrix3x3& matrix, const FloatRect& picture) {
+    const auto& values = matrix.GetValues();
+    const FloatVector2 right = {values[0], values[1]}, down = {values[3], values[4]};
+    const float area = std::abs(right.x * down.y - right.y * down.x);
+    const bool isUpright = IsUpright({right.x * picture.width, right.y * picture.width}) &&
+                           IsUpright({down.x * picture.height, down.y * picture.height});
+    if (isUpright || !(area > 0)) return {};
+    return {std::hypot(down.x, down.y) / area, std::hypot(right.x, right.y) / area};
+}
+
 void Graphics2D::DrawImage(const Ref<ImageTexture>& image, float x, float y) {
     if (image) image->PrepareForDraw();  // before that its size may not be known
     DrawRegion(
@@ -119,38 +130,42 @@ void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, con
     const float bottom = std::min(source.Bottom() * scale.y, static_cast<float>(image.GetHeight()));
     if (!(left < right && top < bottom)) return;
 
-    // The picture isn't stretched with the margin: its outermost texels fill that
-    const float margin = lineOffset.value * 0.5f;
-    const float marginU = margin * (right - left) / target.width;
-    const float marginV = margin * (bottom - top) / target.height;
     const engine::Box area = image.GetArea();
     const auto areaLeft = static_cast<float>(area.left), areaTop = static_cast<float>(area.top);
 
     float x = target.x, y = target.y;
     const Matrix3x3 matrix = GetTransformAt(x, y);
+    // The picture isn't stretched with the margin: its outermost texels fill that. A turned one fades out
+    // there, and needs a pixel
+    const FloatVector2 pixel = GetTurnedPixel(matrix, target);
+    const bool isTurned = pixel.x > 0;
+    const float marginX = isTurned ? pixel.x : lineOffset.value * 0.5f;
+    const float marginY = isTurned ? pixel.y : lineOffset.value * 0.5f;
+    const float marginU = marginX * (right - left) / target.width;
+    const float marginV = marginY * (bottom - top) / target.height;
     const auto addCorner = [&](float cornerX, float cornerY, float u, float v) {
         shape.AddVertex(
             matrix.TransformPoint(cornerX, cornerY), {255, 255, 255, 255}, {areaLeft + u, areaTop + v});
     };
-    const float endX = x + target.width + margin, endY = y + target.height + margin;
+    const float endX = x + target.width + marginX, endY = y + target.height + marginY;
     shape.BeginPrimitive();
-    addCorner(x - margin, y - margin, left - marginU, top - marginV);
-    addCorner(endX, y - margin, right + marginU, top - marginV);
+    addCorner(x - marginX, y - marginY, left - marginU, top - marginV);
+    addCorner(endX, y - marginY, right + marginU, top - marginV);
     addCorner(endX, endY, right + marginU, bottom + marginV);
-    addCorner(x - margin, endY, left - marginU, bottom + marginV);
+    addCorner(x - marginX, endY, left - marginU, bottom + marginV);
     shape.AddQuad();
 
     // Rounding must not let in the next texel
     const auto floorTexel = [](float texel) { return TruncateToInt(texel + 0.01f); };
     const auto ceilTexel = [](float texel) { return TruncateToInt(std::ceil(texel - 0.01f)); };
-    DrawPicture(image, {floorTexel(left), floorTexel(top), ceilTexel(right), ceilTexel(bottom)});
+    DrawPicture(image, {floorTexel(left), floorTexel(top), ceilTexel(right), ceilTexel(bottom)}, isTurned);
     if (GameConfig::CountDrawStatistics)
         GameConfig::DrawCountC += TruncateToInt((right - left) * (bottom - top));
 
     if (!image.queuedLabels.empty() || !image.queuedNodes.empty()) DrawQueuedLabels(image, target, source);
 }
 
-void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source) {
+void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source, bool fadesOut) {
     const engine::Box area = image.GetArea();
     DrawPrimitive(shape,
                   {.texture = image.GetTexture(),
@@ -158,7 +173,8 @@ void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source) {
                    .source = {area.left + source.left,
                               area.top + source.top,
                               area.left + source.right,
-                              area.top + source.bottom}});
+                              area.top + source.bottom},
+                   .fadesOut = fadesOut});
 
     const bool isFirst = image.MarkDrawn();
     if (GameConfig::CountDrawStatistics) {

@@ -23,6 +23,7 @@ void Graphics2D::DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float
                         {static_cast<float>(area.left) + corner.source.x * scale.x,
                          static_cast<float>(area.top) + corner.source.y * scale.y});
     for (const uint32_t corner : triangles) shape.AddIndices({corner});
+    shape.FadeOutRim();
     if (image)
         DrawPicture(*image, {0, 0, area.Width(), area.Height()});
     else
@@ -87,7 +88,7 @@ void Graphics2D::DrawRegionSector(const Ref<ImageTexture>& image, float x, float
     for (const float turn : {0.0f, 360.0f})
         for (const auto& [angle, dx, dy] : pictureCorners)
             if (angle + turn > start && angle + turn < start + arc) corners[count++] = cornerAt(dx, dy);
-    corners[count++] = rimAt(start + arc);
+    corners[count++] = arc < 360 ? rimAt(start + arc) : corners[1];
 
     std::array<uint32_t, 15> triangles;
     size_t last = 0;

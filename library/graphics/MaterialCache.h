@@ -28,6 +28,7 @@ private:
     engine::Colour tint;
     engine::Blend blend;
     bool isGrey;
+    bool fadesOut;
     bool hasPicture;
 };
 
@@ -46,6 +47,7 @@ private:
         engine::Colour tint;
         engine::Blend blend;
         bool isGrey;
+        bool fadesOut;
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct KeyHash {

@@ -171,6 +171,29 @@ TEST(GlRenderer, NothingShinesInFromOutsideTheSource) {
     }
 }
 
+TEST(GlRenderer, SmallerPicturesShowEachTexelAlike) {
+    HiddenCanvas canvas;
+    for (const float scale : {1.0f, 1.33f, 2.67f, 7.7f, 16.0f}) {
+        SCOPED_TRACE(scale);
+        for (int place = 40; place < 60; place += 3) {
+            const auto picture = Filled({128, 128}, Black);
+            for (int i = 0; i < 64; ++i) picture->Pixels()[((place + i / 8) * 128 + place + i % 8) * 4] = 255;
+            canvas.Renderer().Clear(Black);
+            const float side = 128 / scale;
+            const Vertex vertices[] = {{3.3f, 5.6f, 0, 0, White},
+                                       {3.3f + side, 5.6f, 128, 0, White},
+                                       {3.3f + side, 5.6f + side, 128, 128, White},
+                                       {3.3f, 5.6f + side, 0, 128, White}};
+            const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+            canvas.Renderer().Draw({.texture = picture, .clip = Renderer::NoClip}, vertices, indices);
+            const auto pixels = canvas.Read();
+            int sum = 0;
+            for (size_t i = 0; i < pixels.size(); i += 4) sum += pixels[i];
+            EXPECT_NEAR(sum * scale * scale / (64 * 255), 1, 0.04);
+        }
+    }
+}
+
 TEST(GlRenderer, PointFilteredPicturesKeepTheirTexels) {
     HiddenCanvas canvas;
     const auto picture = Filled({2, 1}, Red, Filter::Point);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
 #include <limits>
 #include <stdexcept>
@@ -7,6 +9,7 @@
 #include "engine/RecordingRenderer.h"
 #include "library/foundation/Error.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImageTexture.h"
 #include "tests/AllocationCounter.h"
 #include "tests/engine/HiddenCanvas.h"
 
@@ -274,32 +277,122 @@ TEST_F(Graphics2DTest, NeedsNoNewMemoryInTheSecondFrame) {
     EXPECT_EQ(allocations.Count(), 0);
 }
 
-TEST_F(Graphics2DTest, ArcsHaveTheirCornersAtFixedAngles) {
+TEST_F(Graphics2DTest, ArcsHaveTheirCornersAtMultiplesOfAStep) {
     const struct {
         const char* name;
         float start, arc;
-        size_t triangles;
+        int steps, slantedEnds;
     } cases[] = {
-        {"quarter", 0, 90, 11},
-        {"whole", 0, 360, 44},
-        {"more than whole", 0, 400, 44},
-        {"backwards through 0", 10, -30, 3},
-        {"through 360", 350, 20, 3},
-        {"many turns away", 725, 10, 1},
-        {"nothing", 30, 0, 0},
-        {"endless", 0, std::numeric_limits<float>::infinity(), 44},
-        {"from nowhere", std::numeric_limits<float>::quiet_NaN(), 90, 0},
+        {"quarter", 0, 90, 9, 0},
+        {"whole", 0, 360, 36, 0},
+        {"more than whole", 0, 400, 36, 0},
+        {"backwards through 0", 10, -30, 3, 2},
+        {"through 360", 350, 20, 2, 2},
+        {"many turns away", 725, 10, 2, 2},
+        {"nothing", 30, 0, 0, 0},
+        {"endless", 0, std::numeric_limits<float>::infinity(), 36, 0},
+        {"from nowhere", std::numeric_limits<float>::quiet_NaN(), 90, 0, 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         renderer.BeginFrame({400, 300});
         g.FillArc(0, 0, 50, 50, c.start, c.arc);
-        EXPECT_EQ(renderer.GetStatistics().triangles, static_cast<int>(c.triangles));
+        EXPECT_EQ(renderer.GetStatistics().triangles, 4 * (c.steps + c.slantedEnds));
     }
-    renderer.BeginFrame({400, 300});
-    g.DrawArc(0, 0, 100, 100, 0, 360, 2);
-    g.DrawArc(0, 0, -100, -100, 0, 360, 2);
-    EXPECT_EQ(renderer.GetStatistics().triangles, 2 * 79);
+}
+
+TEST(Graphics2D, CirclesAreRoundAndSmooth) {
+    constexpr int Side = 320;
+    HiddenCanvas canvas({Side, Side});
+    Graphics2D g(canvas.Renderer());
+    const struct {
+        const char* name;
+        std::function<void()> draw;
+        float outer, inner;  // radii in pixels
+    } cases[] = {
+        {"disc", [&] { g.FillArc(5, 5, 150, 150, 0, 360); }, 150, 0},
+        {"ring", [&] { g.DrawArc(5, 5, 150, 150, 30, -360, 10); }, 150, 130},
+        {"corners", [&] { g.FillRoundRect(5, 5, 150, 150, 75, ColorArgb(0, 0, 0)); }, 150, 0},
+        {"small disc", [&] { g.FillArc(75, 75, 10, 10, 0, 360); }, 10, 0},
+        {"backwards", [&] { g.DrawArc(100, 100, -40, -40, 0, 360, -5); }, 40, 30},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        canvas.BeginFrame();
+        g.ResetState();
+        g.SetZoom(200);
+        g.ClearTarget(ColorArgb(255, 255, 255));
+        c.draw();
+        const std::vector<uint8_t> image = canvas.Read();
+        for (int i = 0; i < Side * Side; ++i) {
+            const float distance =
+                std::hypot(static_cast<float>(i % Side) - 159.5f, static_cast<float>(i / Side) - 159.5f);
+            const float inside =
+                c.inner > 0 ? std::min(c.outer - distance, distance - c.inner) : c.outer - distance;
+            const float cover = std::clamp(inside + 0.5f, 0.0f, 1.0f);
+            ASSERT_NEAR(1 - static_cast<float>(image[i * 4]) / 255, cover, 0.15f)
+                << i % Side << ' ' << i / Side;
+        }
+    }
+}
+
+TEST(Graphics2D, TurnedNeighboursHaveSmoothEdgesAndNoSeam) {
+    constexpr int Side = 64;
+    HiddenCanvas canvas({Side, Side});
+    Graphics2D g(canvas.Renderer());
+    const auto picture = ImageTexture::Create(40, 40);
+    picture->Fill(ColorArgb(0, 0, 0));
+    const struct {
+        const char* name;
+        std::function<void(float)> draw;  // one half, 20 wide
+    } cases[] = {
+        {"rectangles", [&](float x) { g.FillRect(x, 0, 20, 40); }},
+        {"pictures",
+         [&](float x) {
+             g.DrawRegion(picture, x, 0, {static_cast<int32_t>(x), 0, 20, 40});
+         }},
+        {"triangles",
+         [&](float x) { x > 0 ? g.FillTriangle(0, 0, 40, 0, 40, 40) : g.FillTriangle(0, 0, 40, 40, 0, 40); }},
+        {"meshes",
+         [&](float x) {
+             const Graphics2D::MeshCorner corners[] = {
+                 {{x, 0}, {}, ColorArgb(0, 0, 0)},
+                 {{x + 20, 0}, {}, ColorArgb(0, 0, 0)},
+                 {{x + 20, 40}, {}, ColorArgb(0, 0, 0)},
+                 {{x, 40}, {}, ColorArgb(0, 0, 0)},
+             };
+             constexpr uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
+             g.DrawTexturedMesh(nullptr, 0, 0, corners, triangles);
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        canvas.BeginFrame();
+        g.ResetState();
+        g.ClearTarget(ColorArgb(255, 255, 255));
+        {
+            const DrawingGuard turned = g.PushTransform(Matrix3x3::Rotation(20, 20, 20));
+            float x = 12, y = 12;
+            const DrawingGuard whole = g.PushLocalTransform(x, y);
+            c.draw(0);
+            c.draw(20);
+        }
+        const std::vector<uint8_t> image = canvas.Read();
+        int faded = 0;
+        for (int i = 0; i < Side * Side; ++i) {
+            const FloatVector2 place = Matrix3x3::Rotation(-20).TransformPoint(
+                static_cast<float>(i % Side) - 31.5f, static_cast<float>(i / Side) - 31.5f);
+            const float inside = 20 - std::max(std::abs(place.x), std::abs(place.y));
+            const int value = image[i * 4];
+            faded += value > 50 && value < 200;
+            if (inside > 0.1f) {
+                ASSERT_EQ(value, 0) << i % Side << ' ' << i / Side;
+            } else if (inside < -1.1f) {
+                ASSERT_EQ(value, 255) << i % Side << ' ' << i / Side;
+            }
+        }
+        EXPECT_GT(faded, 60);
+    }
 }
 
 TEST(Graphics2D, ShapesCoverTheirPixels) {
@@ -325,7 +418,7 @@ TEST(Graphics2D, ShapesCoverTheirPixels) {
         {"rounded",
          [](auto& g) { g.FillRoundRect(1, 1, 14, 12, 4, ColorArgb(0, 0, 0)); },
          {1, 1, 15, 13},
-         156},
+         136},  // and those that its corners cover in part
         {"letterbox",
          [](auto& g) { g.SetLetterboxViewport(4, 4), g.FillRect(-9, 0, 99, 9); },
          {6, 6, 10, 10},

@@ -187,7 +187,7 @@ TEST_F(ImageDrawingTest, SectorsCoverTheirShare) {
         g.DrawImageSector(image, 0, 0, start, arc);
         int count = 0;
         const std::vector<uint8_t> pixels = canvas.Read();
-        for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i] > 0;
+        for (size_t i = 0; i < pixels.size(); i += 4) count += pixels[i] == 255;
         EXPECT_NEAR(count, expected, 12);
     }
 }
