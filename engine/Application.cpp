@@ -74,7 +74,6 @@ void Application::StepFrame() {
         host->OnTouch();
     if (!host->OnRepaint()) return;
 
-    window->GetRenderer().Flush();
     if (!frameFile.empty()) SaveFrame(std::exchange(frameFile, {}));  // shown frames can't be read any more
     window->Present();
 }

@@ -65,9 +65,23 @@ public:
         return std::prev(voices.end());
     }
     void Remove(Entry entry) {
+        Stop(entry);
         std::list<Voice> removed;  // freed only after the lock
         const std::lock_guard lock(mutex);
         removed.splice(removed.end(), voices, entry);
+    }
+    /// What the voice plays dies away within a block: cut off, it would click.
+    void Stop(Entry entry) {
+        constexpr size_t MostEndings = 8;  // they only pile up where no device plays them
+        std::list<Voice> added(1), removed;
+        const std::lock_guard lock(mutex);
+        while (!endings.empty() && (!endings.front().playing || endings.size() == MostEndings))
+            removed.splice(removed.end(), endings, endings.begin());
+        if (!std::exchange(entry->playing, false)) return;
+        Voice& ending = added.front() = *entry;
+        ending.volume = 0;
+        ending.playing = true;
+        endings.splice(endings.end(), added);
     }
     template <class Change>
     void Edit(const Change& change) {
@@ -83,6 +97,10 @@ public:
         const std::lock_guard lock(mutex);
         for (Voice& voice : voices)
             if (voice.playing) Add(voice, output);
+        for (Voice& voice : endings) {
+            if (voice.playing) Add(voice, output);
+            voice.playing = false;
+        }
         for (float& sample : output) sample = Limit(sample);
     }
 
@@ -121,7 +139,7 @@ private:
     }
 
     std::mutex mutex;  // held by the main thread only for a few assignments
-    std::list<Voice> voices;
+    std::list<Voice> voices, endings;
     float gain = 1;
 };
 
@@ -157,6 +175,7 @@ public:
 
     void Play() override {
         if (!clip || clip->samples.empty()) return;
+        Stop();
         playing = true;
         played = 0;
         since = Clock::SteadyNanoseconds();
@@ -168,7 +187,7 @@ public:
     }
     void Stop() override {
         playing = false;
-        mixer->Edit([&] { voice->playing = false; });
+        mixer->Stop(voice);
     }
     bool IsPlaying() const override { return playing && (loop || Played() < Length()); }
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
+#include <cstring>
 #include <string>
 #include <utility>
 
@@ -265,7 +266,9 @@ GlRenderer::~GlRenderer() {
 }
 
 void GlRenderer::BeginFrame(Size window) {
-    Flush();
+    if (target) Flush();
+    DropWaiting();
+    if (window != windowSize) ForgetShownFrame();
     ++frame;
     statistics = {};
     if (glyphs.size() > glyphLimit) {
@@ -349,6 +352,7 @@ CardPicture* GlRenderer::Prepare(Texture& texture) {
 
 void GlRenderer::Write(CardPicture& picture, const Box& area, std::span<const uint8_t> pixels) {
     if (picture.lastBatch == batch) Flush();
+    ForgetShownFrame();
     glBindTexture(GL_TEXTURE_2D_ARRAY, picture.texture ? picture.texture : atlas);
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY,
                     0,
@@ -371,6 +375,7 @@ std::shared_ptr<Target> GlRenderer::CreateTarget(Size size, Filter filter) {
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
     BindTarget();
+    ForgetShownFrame();
     return std::make_shared<CardTarget>(picture, filter);
 }
 
@@ -391,10 +396,8 @@ void GlRenderer::BindTarget() {
 }
 
 void GlRenderer::Clear(Colour colour) {
-    Flush();
-    const Colour filling = Multiplied(colour);
-    glClearColor(filling.red / 255.0f, filling.green / 255.0f, filling.blue / 255.0f, filling.alpha / 255.0f);
-    glClear(GL_COLOR_BUFFER_BIT);
+    DropWaiting();  // nobody would see it
+    background = Multiplied(colour);
 }
 
 void GlRenderer::StartRun(const CardPicture& picture, Blend blend) {
@@ -516,6 +519,48 @@ void GlRenderer::DrawLabel(const Label& label) {
 }
 
 void GlRenderer::Flush() {
+    if (!background && runs.empty()) return;
+    DrawWaiting();
+    DropWaiting();
+    ForgetShownFrame();
+}
+
+bool GlRenderer::EndFrame() {
+    if (IsShown()) {
+        DropWaiting();
+        return false;
+    }
+    DrawWaiting();
+    // Only a frame that was drawn in one go can be compared with the next.
+    shown.background = target ? std::nullopt : background;
+    shown.corners.swap(corners);
+    shown.indices.swap(indices);
+    shown.runs.swap(runs);
+    DropWaiting();
+    return true;
+}
+
+bool GlRenderer::IsShown() const {
+    return !target && background && background == shown.background && runs == shown.runs &&
+           indices == shown.indices && corners.size() == shown.corners.size() &&
+           (corners.empty() ||
+            std::memcmp(corners.data(), shown.corners.data(), corners.size() * sizeof(Corner)) == 0);
+}
+
+void GlRenderer::DropWaiting() {
+    background.reset();
+    corners.clear();
+    indices.clear();
+    runs.clear();
+    ++batch;
+}
+
+void GlRenderer::DrawWaiting() {
+    if (background) {
+        const auto [red, green, blue, alpha] = *background;
+        glClearColor(red / 255.0f, green / 255.0f, blue / 255.0f, alpha / 255.0f);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
     if (runs.empty()) return;
 
     glBufferData(GL_ARRAY_BUFFER, corners.size() * sizeof(Corner), corners.data(), GL_STREAM_DRAW);
@@ -538,10 +583,6 @@ void GlRenderer::Flush() {
                        reinterpret_cast<const void*>(run.firstIndex * sizeof(uint32_t)));
     }
     statistics.drawCalls += static_cast<int>(runs.size());
-    corners.clear();
-    indices.clear();
-    runs.clear();
-    ++batch;
 }
 
 void GlRenderer::Enlarge(Size window) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -18,8 +19,10 @@ public:
     GlRenderer();
     ~GlRenderer() override;
 
-    /// To be called before anything else is drawn in a frame.
     void BeginFrame(Size window) override;
+    bool EndFrame() override;
+    /// The window has lost its picture, or may have: the next frame is drawn in any case.
+    void ForgetShownFrame() { shown.background.reset(); }
 
     std::shared_ptr<Target> CreateTarget(Size size, Filter filter) override;
     void SetTarget(const std::shared_ptr<Target>& target) override;
@@ -54,6 +57,15 @@ private:
         Size textureSize;
         Blend blend;
         size_t firstIndex;
+        friend bool operator==(const Run&, const Run&) = default;
+    };
+
+    /// What was drawn to make the picture in the window.
+    struct Frame {
+        std::optional<Colour> background;  // none: the picture is unknown, or pictures in it have changed
+        std::vector<Corner> corners;
+        std::vector<uint32_t> indices;
+        std::vector<Run> runs;
     };
 
     struct Glyph {
@@ -70,10 +82,16 @@ private:
     const Glyph& FindGlyph(const Font& font, uint32_t index, int size, int quarter);
     void StartRun(const CardPicture& picture, Blend blend);
     void BindTarget();
+    bool IsShown() const;
+    void DrawWaiting();
+    void DropWaiting();
 
+    // What waits to be drawn
+    std::optional<Colour> background;  // to fill the target with first
     std::vector<Corner> corners;
     std::vector<uint32_t> indices;
     std::vector<Run> runs;
+    Frame shown;
     uint64_t batch = 1;  // counts what was handed to the graphics card
     uint64_t frame = 0;
     Statistics statistics;

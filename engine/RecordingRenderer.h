@@ -43,6 +43,7 @@ public:
     void ReadPixels(const std::shared_ptr<Target>& target, const Box& area,
                     std::span<uint8_t> pixels) override;
     void Flush() override {}
+    bool EndFrame() override { return true; }
     /// As if every call were a draw call of its own.
     Statistics GetStatistics() const override { return statistics; }
 

@@ -91,13 +91,16 @@ public:
     virtual void ReadPixels(const std::shared_ptr<Target>& target, const Box& area,
                             std::span<uint8_t> pixels) = 0;
 
-    /// Hands everything that waits to the graphics card. The frame loop does this before it shows the frame.
+    /// Hands everything that waits to the graphics card.
     virtual void Flush() = 0;
     /// Counted since the last frame began.
     virtual Statistics GetStatistics() const = 0;
 
-    /// For the frame loop: before anything else is drawn in a frame.
+    // For the frame loop
+    /// To be called before anything else is drawn in a frame. What still waits for the window is dropped.
     virtual void BeginFrame(Size window) = 0;
+    /// Draws what waits. False: the window shows that already, and nothing was drawn.
+    virtual bool EndFrame() = 0;
 };
 
 }  // namespace engine

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Clock.h"
 #include "engine/Error.h"
 #include "engine/GlRenderer.h"
 #include "engine/ImageFile.h"
@@ -209,13 +210,22 @@ public:
     void SetVerticalSync(bool on) override { verticalSync = SDL_GL_SetSwapInterval(on) == 0 && on; }
     bool GetVerticalSync() const override { return verticalSync; }
     void Present() override {
-        if (size != pixels) renderer.Enlarge(pixels);
-        SDL_GL_SwapWindow(window);
+        constexpr int64_t LongestStill = 1'000'000'000;
+        const int64_t now = Clock::SteadyNanoseconds();
+        // In case the window has lost its picture and nobody told.
+        if (now - lastShown >= LongestStill) renderer.ForgetShownFrame();
+        if (renderer.EndFrame()) {
+            if (size != pixels) renderer.Enlarge(pixels);
+            SDL_GL_SwapWindow(window);
+            lastShown = now;
+        }
         WatchArea();
     }
 
     void Take(const SDL_Event& event) override {
-        if (event.type == SDL_WINDOWEVENT) ReadSize();
+        if (event.type != SDL_WINDOWEVENT) return;
+        ReadSize();
+        renderer.ForgetShownFrame();
     }
     float GetScale() const override { return scale; }
 
@@ -265,6 +275,7 @@ private:
     float renderScale = 100;  // percent
     float scale = 1;
     bool verticalSync = false;
+    int64_t lastShown = 0;  // in `Clock::SteadyNanoseconds`
 };
 
 /// Stands in where there is no screen, or none is wanted. Obeys at once, and follows events that are posted.
@@ -313,7 +324,7 @@ public:
     void SetVerticalSync(bool on) override { verticalSync = on; }
     bool GetVerticalSync() const override { return verticalSync; }
     void Present() override {
-        if (surface) SDL_GL_SwapWindow(surface->Get());
+        if (renderer->EndFrame() && surface) SDL_GL_SwapWindow(surface->Get());
     }
 
     void Take(const SDL_Event& event) override {

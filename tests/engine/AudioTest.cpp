@@ -23,6 +23,33 @@ std::shared_ptr<SoundClip> MakeClip(int milliseconds) {
     return clip;
 }
 
+/// Keeps what is played as long as it lives.
+class Recorder {
+public:
+    struct Measures {
+        float loudest = 0, steepest = 0;  // the most that one sample differs from the last
+    };
+
+    Measures Measure() const {
+        const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();
+        std::vector<float> heard(bytes.size() / sizeof(float));
+        std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
+        EXPECT_GT(heard.size(), 4000u);
+        Measures measures;
+        for (size_t i = 2; i < heard.size(); ++i) {  // left and right in turn
+            measures.loudest = std::max(measures.loudest, heard[i]);
+            measures.steepest = std::max(measures.steepest, std::abs(heard[i] - heard[i - 2]));
+        }
+        return measures;
+    }
+
+private:
+    TemporaryFolder folder;
+    EnvironmentGuard driver{"SDL_AUDIODRIVER", "disk"};
+    EnvironmentGuard file{"SDL_DISKAUDIOFILE", (folder / "heard").c_str()};
+    EnvironmentGuard delay{"SDL_DISKAUDIODELAY", "1"};
+};
+
 }  // namespace
 
 TEST(Audio, AClipEndsWithAndWithoutADevice) {
@@ -58,11 +85,7 @@ TEST(Audio, AClipEndsWithAndWithoutADevice) {
 }
 
 TEST(Audio, LoopsWithoutAGap) {
-    const TemporaryFolder folder;
-    const EnvironmentGuard driver("SDL_AUDIODRIVER", "disk");
-    const EnvironmentGuard file("SDL_DISKAUDIOFILE", (folder / "heard").c_str());
-    const EnvironmentGuard delay("SDL_DISKAUDIODELAY", "1");
-
+    const Recorder recorder;
     auto clip = std::make_shared<SoundClip>();  // one wave of 441 Hz
     for (int i = 0; i < 100; ++i)
         clip->samples.push_back(static_cast<int16_t>(16384 * std::sin(i * std::numbers::pi / 50)));
@@ -76,17 +99,37 @@ TEST(Audio, LoopsWithoutAGap) {
         Clock::Wait(50'000'000);
     }
 
-    const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();
-    std::vector<float> heard(bytes.size() / sizeof(float));
-    std::memcpy(heard.data(), bytes.data(), heard.size() * sizeof(float));
-    ASSERT_GT(heard.size(), 4000u);
-    float loudest = 0, steepest = 0;
-    for (size_t i = 2; i < heard.size(); ++i) {  // left and right in turn
-        loudest = std::max(loudest, heard[i]);
-        steepest = std::max(steepest, std::abs(heard[i] - heard[i - 2]));
-    }
+    const auto [loudest, steepest] = recorder.Measure();
     EXPECT_NEAR(loudest, 0.25f, 0.01f);
     EXPECT_LT(steepest, 0.02f) << "the wave itself climbs 0.0157 a sample";
+}
+
+TEST(Audio, NothingClicksWhenASoundIsCutOff) {
+    const Recorder recorder;
+    auto clip = std::make_shared<SoundClip>();  // swells for 100 samples, and then stays loud
+    for (int i = 0; i < 1'000'000; ++i) clip->samples.push_back(static_cast<int16_t>(std::min(i, 100) * 80));
+    {
+        const auto audio = Audio::Open();
+        auto source = audio->CreateSource();
+        const auto playOn = [&] {
+            source->SetClip(clip);  // stops
+            source->Play();
+            Clock::Wait(20'000'000);
+        };
+        playOn();
+        playOn();
+        source->Play();
+        Clock::Wait(20'000'000);
+        source->Stop();
+        Clock::Wait(20'000'000);
+        playOn();
+        source.reset();
+        Clock::Wait(20'000'000);
+    }
+
+    const auto [loudest, steepest] = recorder.Measure();
+    EXPECT_GT(loudest, 0.24f);
+    EXPECT_LT(steepest, 0.01f);
 }
 
 TEST(SoundClip, DecodesWholeFilesOnly) {

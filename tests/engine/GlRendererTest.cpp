@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 #include <ostream>
 #include <thread>
 
@@ -253,6 +254,62 @@ TEST(GlRenderer, EnlargesAFrameOfFewerPixels) {
     EXPECT_EQ(canvas.Pixel(102, 48), Blue);
     EXPECT_EQ(canvas.Pixel(98, 52), Blue);
     EXPECT_EQ(canvas.Pixel(199, 99), Blue);
+}
+
+TEST(GlRenderer, DrawsOnlyWhatTheWindowDoesNotShowYet) {
+    HiddenCanvas canvas;
+    Renderer& renderer = canvas.Renderer();
+    const auto font = LoadTestFont();
+    const auto picture = Filled({4, 4}, Red);
+    const auto target = renderer.CreateTarget({4, 4}, Filter::Linear);
+    Colour background = White;
+    int left = 0;
+    Size window = {256, 256};
+    const auto drawFrame = [&] {
+        renderer.BeginFrame(window);
+        renderer.Clear(background);
+        DrawBox(renderer, {.texture = picture}, {left, 0, left + 4, 4}, White, {0, 0, 4, 4});
+        DrawBox(renderer, {.target = target}, {0, 10, 4, 14}, White, {0, 0, 4, 4});
+        renderer.DrawLabel({u"Platform 3", font.get(), 15, 20, 20, Black, Renderer::NoClip});
+        return renderer.EndFrame();
+    };
+
+    const struct {
+        const char* name;
+        std::function<void()> change;
+    } cases[] = {
+        {"the first frame", [] {}},
+        {"a shape moves", [&] { left = 8; }},
+        {"another background", [&] { background = Green; }},
+        {"a picture's pixel",
+         [&] {
+             picture->Pixels()[0] = 0;
+             picture->MarkChanged({0, 0, 1, 1});
+         }},
+        {"a target is painted",
+         [&] {
+             renderer.SetTarget(target);
+             renderer.Clear(Blue);
+             renderer.SetTarget(nullptr);
+         }},
+        {"another size",
+         [&] {
+             window = {200, 100};
+         }},
+        {"something was drawn over it",
+         [&] {
+             DrawBox(renderer, {}, {0, 0, 4, 4}, Blue);
+             renderer.Flush();
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        c.change();
+        EXPECT_TRUE(drawFrame());
+        EXPECT_EQ(canvas.Pixel(left + 2, 2), Red);
+        EXPECT_FALSE(drawFrame());
+        EXPECT_EQ(renderer.GetStatistics().drawCalls, 0);
+    }
 }
 
 TEST(GlRenderer, PicturesOutliveARenderer) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "benchmarks/AllocationReport.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
 #include "tools/AnimationWriter.h"
 
@@ -26,13 +27,14 @@ std::vector<Ref<KeyframeSpriteAnimation>> MakeCrowd() {
     return crowd;
 }
 
+// At most 2 ms, without allocations.
 void SampleAnimations(benchmark::State& state) {
     const auto crowd = MakeCrowd();
+    const AllocationReport report(state);
     for (auto _ : state)
         for (const Ref<KeyframeSpriteAnimation>& animation : crowd)
             for (const auto& part : animation->SampleAllTracks(animation->GetCurrentTime()))
                 benchmark::DoNotOptimize(part);
-    state.SetItemsProcessed(state.iterations() * Animations * Tracks);
 }
 BENCHMARK(SampleAnimations)->Unit(benchmark::kMillisecond);
 

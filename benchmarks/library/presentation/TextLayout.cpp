@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "benchmarks/AllocationReport.h"
 #include "engine/RecordingRenderer.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/presentation/TextBox.h"
@@ -43,14 +44,18 @@ void LayOutLongText(benchmark::State& state) {
 }
 BENCHMARK(LayOutLongText);
 
+// Without a new layout, and so without allocations.
 void DrawUnchangedTextBox(benchmark::State& state) {
     engine::RecordingRenderer renderer;
     Graphics2D g(renderer);
     const Text text(MakeLongText());
-    for (auto _ : state) {
+    const auto draw = [&] {
         renderer.BeginFrame({1280, 720});
         TextBox::DrawTextInBox(g, text, 0, 0, 300, 1000, {}, 2, Anchor::LeftTop);
-    }
+    };
+    for (int i = 0; i < 2; ++i) draw();
+    const AllocationReport report(state);
+    for (auto _ : state) draw();
 }
 BENCHMARK(DrawUnchangedTextBox);
 
