@@ -76,6 +76,12 @@ public:
         const std::unique_ptr<hb_face_t, Release<hb_face_destroy>> letters(hb_face_create(blob.get(), 0));
         shaper.reset(hb_font_create(letters.get()));
         unitsPerSize = static_cast<float>(hb_face_get_upem(letters.get()));
+        hb_codepoint_t fullStop = 0;
+        hb_font_get_nominal_glyph(shaper.get(), ' ', &space);
+        hb_font_get_nominal_glyph(shaper.get(), '.', &fullStop);
+        extraSpace = std::max(hb_font_get_glyph_h_advance(shaper.get(), fullStop) -
+                                  hb_font_get_glyph_h_advance(shaper.get(), space),
+                              0);
         buffer.reset(hb_buffer_create());
     }
 
@@ -166,14 +172,17 @@ private:
         int pen = 0;
         for (unsigned i = 0; i < count; ++i) {
             layout.glyphs.push_back({infos[i].codepoint, line, (pen + positions[i].x_offset) / unitsPerSize});
-            layout.advances[start + infos[i].cluster] += positions[i].x_advance / unitsPerSize;
-            pen += positions[i].x_advance;
+            const int advance = positions[i].x_advance + (infos[i].codepoint == space ? extraSpace : 0);
+            layout.advances[start + infos[i].cluster] += advance / unitsPerSize;
+            pen += advance;
         }
         layout.width = std::max(layout.width, pen / unitsPerSize);
     }
 
     const bool slanted;
     float unitsPerSize;
+    hb_codepoint_t space = 0;
+    int extraSpace;  // what a space is narrower than a full stop, so that it is as wide at least
     std::unique_ptr<FT_LibraryRec_, Release<FT_Done_FreeType>> library;
     std::unique_ptr<FT_FaceRec_, Release<FT_Done_Face>> face;
     std::unique_ptr<hb_font_t, Release<hb_font_destroy>> shaper;

@@ -6,12 +6,14 @@
 
 namespace engine {
 
-std::string PreferredLocale() {
+std::vector<std::string> PreferredLocales() {
     const std::unique_ptr<SDL_Locale, decltype(&SDL_free)> locales(SDL_GetPreferredLocales(), &SDL_free);
-    if (!locales || !locales->language) return {};
-    std::string locale = locales->language;
-    if (locales->country) locale = locale + "-" + locales->country;
-    return locale;
+    std::vector<std::string> names;
+    for (const SDL_Locale* locale = locales.get(); locale && locale->language; ++locale) {
+        names.emplace_back(locale->language);
+        if (locale->country) names.back().append("-").append(locale->country);
+    }
+    return names;
 }
 
 }  // namespace engine

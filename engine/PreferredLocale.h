@@ -1,10 +1,11 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace engine {
 
-/// The user's first language and region, such as "de-DE" or "de"; empty when the system doesn't say.
-std::string PreferredLocale();
+/// The user's languages, the most wanted first, each with its region if the system names one: "de-AT", "de".
+std::vector<std::string> PreferredLocales();
 
 }  // namespace engine

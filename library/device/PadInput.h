@@ -57,6 +57,8 @@ public:
     static void Update();
     static bool IsControllerConnected();
     static ControllerAction& GetAction(Action action) { return actions[action]; }
+    /// Has the platform's client ask the player what the pad's buttons do; nothing without a client.
+    static void ShowBindingPanel();
     /// The platform's picture of the connected pad; null: there is none.
     static Ref<ImageTexture> GetControllerIcon() { return nullptr; }
     /// That of any pad, from the common pictures.

@@ -4,7 +4,6 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/device/PadInput.h"
-#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Anchor.h"
 #include "library/graphics/AnchoredImageDrawing.h"
@@ -29,7 +28,7 @@ struct ScreenButton {
 /// Null: there are no pages.
 Text FindPage(const Text& name) {
     if (GameConfig::WebPageAddress.IsNullOrEmpty()) return nullptr;
-    return GameConfig::WebPageAddress + BoxedInt::ToText(GameConfig::TitleNumber) + name;
+    return GameConfig::WebPageAddress + name;
 }
 
 Text FindHelpPage() {
@@ -75,11 +74,17 @@ void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenB
 
 }  // namespace
 
+void PadInput::ShowBindingPanel() {
+    engine::PlatformClient::Get().ShowBindingPanel();
+}
+
 void PadInput::DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
     if (!GameConfig::SteamEnabled) return;
-    Draw(g, x, y, regionType, {.pattern = 23, .value = 20211130, .scale = 0.5f, .onClick = [] {
-                                   engine::PlatformClient::Get().ShowBindingPanel();
-                               }});
+    Draw(g,
+         x,
+         y,
+         regionType,
+         {.pattern = 23, .value = 20211130, .scale = 0.5f, .onClick = &PadInput::ShowBindingPanel});
     const float scale = AppHost::GetLayoutScale() / 100;
     DeviceCanvas::GetInstance()->PlaceButtonPrompt(
         8, static_cast<float>(x - 14) * scale, static_cast<float>(y - 14) * scale, 24);

@@ -35,18 +35,18 @@ constinit const Locale Locale::Us(u"en", u"US");
 
 namespace {
 
-Locale SystemLocale() {
-    if (GameConfig::SteamEnabled) return LocaleOfClientLanguage(PlatformFacade::GetClientLanguage());
-    const std::string preferred = engine::PreferredLocale();
-    return preferred.empty() ? Locale::Us : Locale::FromText(Text::FromUtf8(preferred));
-}
-
-Locale UserLocale() {
+std::vector<Locale> UserLocales() {
     if (GameConfig::DesktopMode) {
         const std::string stored = engine::Preferences::Shared().GetString("locale");
-        if (!stored.empty()) return Locale::FromText(Text::FromUtf8(stored));
+        if (!stored.empty()) return {Locale::FromText(Text::FromUtf8(stored))};
     }
-    return SystemLocale();
+    if (GameConfig::SteamEnabled) return {LocaleOfClientLanguage(PlatformFacade::GetClientLanguage())};
+
+    std::vector<Locale> locales;
+    for (const std::string& name : engine::PreferredLocales())
+        locales.push_back(Locale::FromText(Text::FromUtf8(name)));
+    if (locales.empty()) locales.push_back(Locale::Us);
+    return locales;
 }
 
 }  // namespace
@@ -59,9 +59,9 @@ Locale Locale::FromText(const Text& text) {
                   text.Substring(languageEnd + 1, regionEnd < 0 ? text.Length() : regionEnd));
 }
 
-const Locale& Locale::GetCurrent() {
-    static const Locale current = UserLocale();
-    return current;
+const std::vector<Locale>& Locale::GetPreferred() {
+    static const std::vector<Locale> preferred = UserLocales();
+    return preferred;
 }
 
 Text Locale::ToText() const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -11,9 +13,10 @@ public:
     /// Reads what `ToText` writes. What follows a second '-' is left out.
     static Locale FromText(const Text& text);
 
-    /// The user's: what the preferences name, else that of the system. Decided by the first call, which must
-    /// come from the main thread, for the rest of the run.
-    static const Locale& GetCurrent();
+    /// The user's, the most wanted first: what the preferences name, else those of the system. Decided by the
+    /// first call, which must come from the main thread, for the rest of the run.
+    static const std::vector<Locale>& GetPreferred();
+    static const Locale& GetCurrent() { return GetPreferred().front(); }
 
     const Text& GetLanguage() const { return language; }
     const Text& GetRegion() const { return region; }

@@ -6,7 +6,6 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/device/PadInput.h"
-#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/IntCurveMath.h"
@@ -70,8 +69,7 @@ void DrawPageButton(Graphics2D& g, IntPair corner, IntPair size, Pattern pattern
     const Ref<LayoutOptions> options = LayoutOptionPool::GetOfKind(LayoutOptions::OwnPressesOnly);
     options->SetCallback([page](const InputEvent& event) {
         if (event.kind != InputEvent::Kind::Release) return;
-        const Text address = GameConfig::WebPageAddress + BoxedInt::ToText(GameConfig::TitleNumber) + page;
-        DeviceCanvas::GetInstance()->OpenUrl(address);
+        DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + page);
     });
     const FloatVector2 origin = g.GetOrigin();
     view->AddTouchRegion(regionType,

@@ -44,15 +44,15 @@ void Graphics2D::DrawLabel(const engine::Label& label) {
 void Graphics2D::QueueLabel(const engine::Label& label) {
     const float unit =
         static_cast<float>(textCarrier->GetWidth()) / static_cast<float>(textCarrier->GetDisplayWidth());
-    TextStyle style = textStyle.value;
-    style.SetPixelSize(TruncateToInt(static_cast<float>(label.size) / unit + 0.01f));
+    const auto size = static_cast<float>(textStyle.value.GetPixelSize());
     const auto [red, green, blue, alpha] = label.colour;
     textCarrier->queuedLabels.push_back({.text = Text(label.text),
                                          .x = label.x / unit,
                                          .y = label.y / unit,
                                          .anchor = Anchor::LeftTop,
                                          .color = ColorArgb(red, green, blue, alpha),
-                                         .style = style});
+                                         .style = textStyle.value,
+                                         .scale = static_cast<float>(label.size) / unit / size});
 }
 
 void Graphics2D::DrawShape(const Text& name) {

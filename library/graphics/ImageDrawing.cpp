@@ -193,9 +193,9 @@ void Graphics2D::DrawQueuedLabels(const ImageTexture& image, const FloatRect& ta
     const DrawingGuard cut = ClipRect(x, y, target.width, target.height);
     const ColorGuard oldColor(*this);
     for (const QueuedLabel& label : image.queuedLabels) {
-        TextStyle style = label.style;
-        style.SetPixelSize(TruncateToInt(static_cast<float>(style.GetPixelSize()) * scale + 0.01f));
-        const DrawingGuard font = PushTextStyle(style);
+        const DrawingGuard font = PushTextStyle(label.style);
+        const float growth = label.scale * scale;
+        const DrawingGuard grown = PushTransform(Matrix3x3::ScalingAbout(growth, growth));
         SetColor(label.color);
         DrawLetters(label.text.View(),
                     x + (label.x - source.x) * scale,

@@ -148,10 +148,8 @@ void ImagePack::ReadLists(const ResourcePack& source) {
         if (listNames[i].IsEmpty()) continue;
         read[i] = ReadList(source, listNames[i]);
         if (read[i].empty() || TextResources::GetFallbackCodes().IsNull()) continue;
-        TextResources::SetThreadSwitch(false);
-        const std::vector<Text> original = ReadList(source, listNames[i]);
-        TextResources::SetThreadSwitch(true);
-        AddMissingLines(read[i], original);
+        const PlainFilesGuard plain;
+        AddMissingLines(read[i], ReadList(source, listNames[i]));
     }
     MainThreadInvoker::Run([&] { lists = std::move(read); });
 }

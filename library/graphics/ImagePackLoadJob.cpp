@@ -87,8 +87,7 @@ struct ImageLine {
     ImageOptions options;
     bool keepsBytes = false, isLooseFile = false;
     int32_t width = 0, height = 0;  // units; 0: as many as there are pixels
-    int32_t tag = 0;
-    int32_t atlasGroup = -1;  // -1: none
+    int32_t atlasGroup = -1;        // -1: none
 
 private:
     bool Read(const Text& word) {
@@ -107,8 +106,6 @@ private:
             options.format = ImageFormat::Translucent;
         } else if (option.EndsWith(PaletteEnding)) {
             paletteName = word;
-        } else if (option.StartsWith(u"#") || option.StartsWith(u"@")) {
-            tag = BoxedInt::Parse(option.Substring(1));
         } else if (option.StartsWith(u"g")) {
             atlasGroup = option == u"g" ? 0 : ParseNumber(option.Substring(1), TextureAtlas::MaxPages - 1);
         } else if (option.Contains(u"x")) {
@@ -233,7 +230,6 @@ void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
     image->SetDisplaySize(line.width, line.height);
     image->SetPackName(pack.atlasPrefix);
     if (pack.keepNames & ImagePack::OfImages) image->SetName(line.file);
-    image->tagNumber = line.tag;
     images.emplace_back(number, image);
 
     if (const Text companion = ImageTexture::CompanionName(line.file); Has(companion))

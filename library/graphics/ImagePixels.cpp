@@ -182,7 +182,6 @@ void ImageTexture::SetColorKeyTransparent(bool on, ColorArgb key) {
 }
 
 AlphaClass ImageTexture::GetAlphaClass() {
-    if (alpha < 255) return alpha <= 0 ? AlphaClass::CutOut : AlphaClass::Translucent;
     if (target) return AlphaClass::Mixed;  // it can change with every frame
     if (options.format == ImageFormat::Opaque) return AlphaClass::Opaque;
     if (alphaClass) return *alphaClass;

@@ -149,7 +149,6 @@ void ImageTexture::TakeFrom(const ImageTexture& loaded) {
     options = loaded.options;
     pinned = loaded.pinned;
     displaySize = loaded.displaySize;
-    alpha = loaded.alpha;
     alphaClass = loaded.alphaClass;
     cells = loaded.cells;
     partImages = loaded.partImages;

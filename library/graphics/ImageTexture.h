@@ -46,10 +46,11 @@ enum class AlphaClass {
 /// A text that was drawn into an image. It rides on the image, and is drawn wherever the image is.
 struct QueuedLabel {
     Text text;   // letters as they stand, already translated
-    float x, y;  // in units of the image, like the size in the style
+    float x, y;  // in units of the image
     int32_t anchor;
     ColorArgb color;
     TextStyle style;
+    float scale = 1;  // of the letters
 };
 
 /// The same for a label in a balloon, which covers the texts.
@@ -204,9 +205,6 @@ public:
 
     std::vector<QueuedLabel> queuedLabels;
     std::vector<QueuedNode> queuedNodes;
-    int32_t drawTagOffset = 0;  // added to the number under which drawing the image is recorded
-    int32_t tagNumber = 0;
-    int32_t alpha = 255;  // of the whole image
 
 private:
     friend class TextureAtlasPage;

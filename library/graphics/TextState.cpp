@@ -5,6 +5,7 @@ namespace vorel {
 
 void Graphics2D::SetTextStyle(const TextStyle& style) {
     textStyle.value = style;
+    textStyle.value.SyncPercent();
 }
 
 const TextStyle& Graphics2D::GetTextStyle() const {

@@ -53,11 +53,6 @@ int ScreenSize(int32_t size, float scale) {
     return TruncateToInt(static_cast<float>(size) * scale / 100 + 0.001f);
 }
 
-/// By how much a space is measured wider than it is drawn, as a part of the size.
-float ExtraSpace(const engine::Font& font) {
-    return std::max(font.Layout(u".")->width - font.Layout(u" ")->width, 0.0f);
-}
-
 }  // namespace
 
 TextStyle::TextStyle() : percent(defaultPercent) {
@@ -120,10 +115,7 @@ int32_t TextStyle::MeasureWidthInt(const Text& text, const TextPlacementOverride
 float TextStyle::LetterWidth(std::u16string_view letters, float scale) const {
     const engine::Font* const font = GetFont();
     if (!font) return 0;
-    const auto spaces = std::count(letters.begin(), letters.end(), u' ');
-    const float extra = spaces == 0 ? 0 : static_cast<float>(spaces) * ExtraSpace(*font);
-    return (font->Layout(letters)->width + extra) * static_cast<float>(ScreenSize(pixelSize, scale)) * 100 /
-           scale;
+    return font->Width(letters, ScreenSize(pixelSize, scale)) * 100 / scale;
 }
 
 void TextStyle::MeasureLetters(std::u16string_view letters, float scale, std::span<float> advances) const {
@@ -132,10 +124,8 @@ void TextStyle::MeasureLetters(std::u16string_view letters, float scale, std::sp
     if (!font) return;
 
     const float size = static_cast<float>(ScreenSize(pixelSize, scale)) * 100 / scale;
-    const float extraSpace = ExtraSpace(*font);
     const auto layout = font->Layout(letters);
-    for (size_t i = 0; i < letters.size(); ++i)
-        advances[i] = (layout->advances[i] + (letters[i] == u' ' ? extraSpace : 0)) * size;
+    for (size_t i = 0; i < letters.size(); ++i) advances[i] = layout->advances[i] * size;
 }
 
 TextStyle TextStyle::ForLanguage(const TextPlacementOverride* placement) const {

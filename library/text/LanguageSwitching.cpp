@@ -4,6 +4,7 @@
 #include "library/foundation/Error.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/graphics/TextStyle.h"
+#include "library/presentation/TextBox.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/ResourcePack.h"
 #include "library/storage/StoragePaths.h"
@@ -53,18 +54,6 @@ void StoreDownloadedFile(const Text& selector, const Bytes& file) {
     PrefsStore::SetString(PreferenceKeys::DownloadedCode, selector);
 }
 
-/// Keeps the variants of shipped files out that the language before has.
-class PlainFilesGuard {
-public:
-    PlainFilesGuard() { TextResources::SetThreadSwitch(false); }
-    ~PlainFilesGuard() { TextResources::SetThreadSwitch(before); }
-    PlainFilesGuard(const PlainFilesGuard&) = delete;
-    PlainFilesGuard& operator=(const PlainFilesGuard&) = delete;
-
-private:
-    bool before = TextResources::GetThreadSwitch();
-};
-
 struct LanguageFiles {
     Bytes first, second;
 };
@@ -83,6 +72,7 @@ void TextResources::Install(TextTables tables) {
     Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Forget);
     TextStyle::SetDefaultPercent(scale > 0 ? scale : 100);
     TextStyle::SetSizeFactor(0);
+    TextBox::ReleaseCachedBoxes();
 }
 
 bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist persist) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "library/foundation/Array.h"
@@ -25,6 +26,9 @@ struct LanguageRow {
     Text selector;  // what `TextResources::SetLanguage` takes
     Text code;
 };
+
+/// The language for the first of these locales that has one; null when none has.
+const LanguageRow* FindLanguage(std::span<const LanguageRow> rows, std::span<const Locale> wanted);
 
 enum class Persist { No, Yes };
 
@@ -166,6 +170,18 @@ private:
     static inline std::function<void()> pairTableLoader;
     static inline bool convertEnabled = true;
     static inline thread_local bool threadSwitchOff = false;
+};
+
+/// While one lives, this thread reads shipped files as they are, whatever the player's language.
+class [[nodiscard]] PlainFilesGuard {
+public:
+    PlainFilesGuard() { TextResources::SetThreadSwitch(false); }
+    ~PlainFilesGuard() { TextResources::SetThreadSwitch(before); }
+    PlainFilesGuard(const PlainFilesGuard&) = delete;
+    PlainFilesGuard& operator=(const PlainFilesGuard&) = delete;
+
+private:
+    bool before = TextResources::GetThreadSwitch();
 };
 
 }  // namespace vorel

@@ -71,11 +71,12 @@ bool IsSwitchedOff(const Text& code) {
     return false;
 }
 
-/// The language that fits the user's locale best; null when none does.
-const LanguageRow* FindByLocale(const std::vector<LanguageRow>& rows, const Locale& locale) {
+/// The language that fits the locale best; null when none does.
+const LanguageRow* FindByLocale(std::span<const LanguageRow> rows, const Locale& locale) {
     const Text language = StringUtil::ToLowerCase(locale.GetLanguage());
     Text code = language + u"-" + StringUtil::ToLowerCase(locale.GetRegion());
-    if (const Text relative = LanguageCatalog::RelativeOf(code); !relative.IsNull()) code = relative;
+    if (const Text relative = LanguageCatalog::RelativeOf(code); !relative.IsNull())
+        code = StringUtil::ToLowerCase(relative);
 
     const LanguageRow *exact = nullptr, *related = nullptr;
     for (const LanguageRow& row : rows) {
@@ -87,6 +88,12 @@ const LanguageRow* FindByLocale(const std::vector<LanguageRow>& rows, const Loca
 }
 
 }  // namespace
+
+const LanguageRow* FindLanguage(std::span<const LanguageRow> rows, std::span<const Locale> wanted) {
+    for (const Locale& locale : wanted)
+        if (const LanguageRow* row = FindByLocale(rows, locale)) return row;
+    return nullptr;
+}
 
 LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
     static const Pattern quoted(u"^\\s*\"(.*)\"\\s*$"), number(u"([\\d.]+)");
@@ -132,6 +139,7 @@ void TextResources::Initialize() {
     if (languageList.empty()) ListLanguages();
     ChooseLanguage();
     LoadFirstLanguage();
+    SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     CheckLanguageCount();
 
     const bool isForDevelopers =
@@ -187,7 +195,7 @@ void TextResources::ChooseLanguage() {
     if (PrefsStore::HasKey(PreferenceKeys::Language) && keepsChoice && !isStale && !hasMoved && !isHidden)
         return;
 
-    const LanguageRow* choice = FindByLocale(languageList, locale);
+    const LanguageRow* choice = FindLanguage(languageList, Locale::GetPreferred());
     PrefsStore::SetInt(PreferenceKeys::LanguageFitsLocale, choice ? 1 : 0);
     if (!choice && !languageList.empty()) choice = &languageList.front();
     if (choice)

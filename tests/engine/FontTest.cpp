@@ -21,6 +21,9 @@ TEST(Font, WidthIsTheSumOfLettersAndPairs) {
     }
     EXPECT_EQ(width(u"wide line\ni"), width(u"wide line"));
     EXPECT_EQ(width(u""), 0);
+
+    const auto bold = LoadTestFont(FontStyle::Bold);
+    EXPECT_GE(bold->Width(u" ", 100), bold->Width(u".", 100));
 }
 
 TEST(Font, TakesAnyText) {

@@ -2,6 +2,8 @@
 
 #include <initializer_list>
 
+#include "library/device/InputLayer.h"
+#include "library/foundation/Numbers.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/host/WidgetScreen.h"
@@ -346,6 +348,19 @@ struct Windows : WidgetScreen {  // lends the look of its buttons
     using WidgetScreen::DrawBar, WidgetScreen::DrawButton, WidgetScreen::DrawPanel, WidgetScreen::Look;
 };
 
+/// Shows that it is pressed where the page is drawn in a view.
+void DrawLiveButton(Graphics2D& g, const Text& label, int32_t x, int32_t y) {
+    constexpr int32_t Width = 70, Height = 16, Type = 1;
+    InputEvents* const view = InputLayer::GetDrawingView();
+    const int32_t value = y * Page::Width + x;
+    const bool isPressed = view && view->WasRegionPressedWithValue(Type, value);
+    Windows::DrawButton(g, label, x, y, Width, isPressed ? Windows::Look::Chosen : Windows::Look::Plain);
+    const FloatVector2 origin = g.GetOrigin();
+    if (view)
+        view->AddTouchRegion(
+            Type, x + TruncateToInt(origin.x), y + TruncateToInt(origin.y), Width, Height, value);
+}
+
 /// Animations of the common pack by their numbers, in a row.
 void DrawRow(Graphics2D& g, std::initializer_list<int32_t> numbers, float pitch, float scale) {
     const DrawingGuard scaled = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
@@ -359,11 +374,11 @@ void DrawRow(Graphics2D& g, std::initializer_list<int32_t> numbers, float pitch,
 const std::vector<Exhibit> Buttons = {
     {u"in windows",
      [](Graphics2D& g) {
-         Windows::DrawButton(g, u"Build", 6, 6, 70, Windows::Look::Plain);
+         DrawLiveButton(g, u"Build", 6, 6);
          Windows::DrawButton(g, u"Sell", 84, 6, 70, Windows::Look::Chosen);
-         Windows::DrawButton(g, u"Lost property office", 6, 28, 70, Windows::Look::Plain);
+         DrawLiveButton(g, u"Lost property office", 6, 28);
          Windows::DrawBar(g, 82, 26, 74, Windows::Look::Marked);
-         Windows::DrawButton(g, u"Rent", 84, 28, 70, Windows::Look::Plain);
+         DrawLiveButton(g, u"Rent", 84, 28);
      }},
     {u"a window",
      [](Graphics2D& g) {

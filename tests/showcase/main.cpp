@@ -9,6 +9,10 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Renderer.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
+#include "library/device/PadInput.h"
+#include "library/device/Win32KeyPoll.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "tests/showcase/Pages.h"
 
@@ -16,36 +20,58 @@ using namespace showcase;
 
 namespace {
 
-void DrawPage(vorel::Graphics2D& g, const Page& page, engine::Size window) {
-    g.ResetState();
-    g.SetZoom(100 * std::min(static_cast<float>(window.width) / Page::Width,
-                             static_cast<float>(window.height) / Page::Height));
-    page.Draw(g);
+float GetZoom(engine::Size window) {
+    return 100 * std::min(static_cast<float>(window.width) / Page::Width,
+                          static_cast<float>(window.height) / Page::Height);
 }
 
-/// Shows one page at a time; the arrow keys turn them.
+/// Shows one page at a time, as a view of the device: its buttons react, and the arrow keys turn the pages.
 class PageViewer : public engine::Host {
 public:
-    explicit PageViewer(engine::Application& application)
-        : application(application), g(application.GetWindow().GetRenderer()) {}
+    explicit PageViewer(engine::Application& application) : application(application) {
+        layer.AddView(view);
+        device.SetInputLayer(&layer);
+    }
 
     void OnUpdate() override {
-        const engine::Input& input = application.GetInput();
+        vorel::PadInput::Update();
+        vorel::Win32KeyPoll::Poll();
+        layer.Poll();
+        device.PollPadButtons();
+
         const size_t count = GetPages().size();
-        if (input.WentDown(engine::Key::Right)) page = (page + 1) % count;
-        if (input.WentDown(engine::Key::Left)) page = (page + count - 1) % count;
-        if (input.WentDown(engine::Key::Escape)) application.Quit();
-        application.GetWindow().SetTitle("Showcase: " + GetPages()[page].name);
+        if (device.KeyPressed(vorel::VirtualKey::Right)) view->page = (view->page + 1) % count;
+        if (device.KeyPressed(vorel::VirtualKey::Left)) view->page = (view->page + count - 1) % count;
+        if (vorel::Win32KeyPoll::WentDown(engine::Key::Escape)) application.Quit();
+        application.GetWindow().SetTitle("Showcase: " + GetPages()[view->page].name);
     }
+    void OnTouch() override { device.HandleTouches(); }
     bool OnRepaint() override {
-        DrawPage(g, GetPages()[page], application.GetWindow().GetSize());
+        view->SetScale(GetZoom(application.GetWindow().GetSize()));
+        layer.ClearAllRegions();
+        layer.BeginDraw();
+        const vorel::DeviceDrawing drawing = device.BeginScreenDraw();
+        layer.Draw(*drawing);
+        layer.EndDraw(*drawing);
         return true;
     }
 
 private:
+    class View : public vorel::InputEvents {
+    public:
+        void DrawContent(vorel::Graphics2D& g) override {
+            g.SetZoom(GetScale());
+            GetPages()[page].Draw(g);
+        }
+        void HandleEvent(const vorel::InputEvent& /*event*/) override {}
+
+        size_t page = 0;
+    };
+
     engine::Application& application;
-    vorel::Graphics2D g;
-    size_t page = 0;
+    vorel::DeviceCanvas device;
+    vorel::InputLayer layer;
+    const vorel::Ref<View> view = vorel::MakeRef<View>();
 };
 
 void SavePages(engine::Window& window, const std::filesystem::path& folder) {
@@ -54,7 +80,9 @@ void SavePages(engine::Window& window, const std::filesystem::path& folder) {
     vorel::Graphics2D g(renderer);
     for (const Page& page : GetPages()) {
         renderer.BeginFrame(size);
-        DrawPage(g, page, size);
+        g.ResetState();
+        g.SetZoom(GetZoom(size));
+        page.Draw(g);
         engine::Image image = {size, std::vector<uint8_t>(size_t(size.width) * size.height * 4)};
         renderer.ReadPixels(nullptr, {0, 0, size.width, size.height}, image.pixels);
         engine::Files::Write(folder / (page.name + ".png"), engine::EncodePng(image));

@@ -448,7 +448,7 @@ class ButtonView : public InputEvents {
 
 TEST_F(Device, ALinkIsGoneOnceItWasUsed) {
     AnchoredImageDrawing::LoadPack();
-    GameConfig::WebPageAddress = u"https://example.org/";
+    GameConfig::WebPageAddress = u"https://example.org/25";
     const auto buttons = MakeRef<ButtonView>();
     layer.AddView(buttons);
     const auto showFrames = [&](int count) {

@@ -187,8 +187,6 @@ TEST_F(ImageTextureTest, TellsHowMuchItCovers) {
         EXPECT_EQ(image->GetAlphaClass(), AlphaClass::CutOut);
         image->SetPixels({0, 0, 2, 1}, {c.left, c.right});
         EXPECT_EQ(image->GetAlphaClass(), c.expected);
-        image->alpha = 128;
-        EXPECT_EQ(image->GetAlphaClass(), AlphaClass::Translucent);
     }
     EXPECT_EQ(
         ImageTexture::LoadFromBytes(MakePng(2, 2, half), {.format = ImageFormat::Opaque})->GetAlphaClass(),

@@ -9,6 +9,7 @@
 #include "library/graphics/TextEffectLabel.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextPlacementOverride.h"
+#include "tests/AllocationCounter.h"
 
 using namespace vorel;
 
@@ -99,6 +100,16 @@ TEST_F(TextDrawingTest, MakesRoomForTheLanguage) {
     EXPECT_EQ(g.GetTextStyle().GetPixelSize(), 12);
 }
 
+TEST_F(TextDrawingTest, OldStylesTakeTheSizeOfANewLanguage) {
+    const FittedText fitted;
+    const TextStyle old;
+    TextStyle::SetDefaultPercent(75);
+    g.SetTextStyle(old);
+    g.DrawString(u"Station", 0, 0);
+    TextStyle::SetDefaultPercent(100);
+    EXPECT_EQ(TakeLabels().at(0).size, 9);
+}
+
 TEST_F(TextDrawingTest, FadesWithTheBlending) {
     const DrawingGuard blend = g.PushBlend(1, 128, 127);
     g.DrawString(u"A", 0, 0);
@@ -163,4 +174,21 @@ TEST_F(TextDrawingTest, LabelsShrinkToTheirWidth) {
     label.maxWidth = 1;  // there's an end to it
     label.Draw(g, 100, 50);
     EXPECT_EQ(TakeLabels().at(0).size, 5);
+}
+
+TEST_F(TextDrawingTest, NeedsNoNewMemoryForLabelsOfTheLastFrame) {
+    std::vector<Text> labels;
+    for (int i = 0; i < 500; ++i) labels.push_back(Text::FromUtf8("Platform " + std::to_string(i)));
+    const auto drawFrame = [&] {
+        renderer.BeginFrame({400, 300});
+        g.ResetState();
+        for (const Text& label : labels) {
+            g.DrawString(label, 10, 10, Anchor::Center);
+            g.DrawStringOutlined(label, 10, 30, Blue);
+        }
+    };
+    drawFrame();
+    const AllocationCounter allocations;
+    drawFrame();
+    EXPECT_EQ(allocations.Count(), 0);
 }

@@ -8,12 +8,16 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/PreferredLocale.h"
+#include "engine/RecordingRenderer.h"
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Locale.h"
 #include "library/foundation/StringCodec.h"
 #include "library/foundation/StringUtil.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/presentation/TextBox.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/ResourcePack.h"
 #include "library/text/LanguageCatalog.h"
@@ -122,6 +126,28 @@ TEST_F(TextResourcesTest, TranslatesIntoALoadedLanguage) {
     EXPECT_EQ(TextResources::Translate(u"Back"), u"Back");
 }
 
+TEST_F(TextResourcesTest, WhatIsDrawnFollowsTheLanguage) {
+    engine::RecordingRenderer renderer({400, 300});
+    Graphics2D g(renderer);
+    const auto draw = [&] {
+        renderer.BeginFrame({400, 300});
+        TextBox::DrawTextInBox(g, u"Station", 0, 0, 300, 100, {}, 2, Anchor::LeftTop);
+        return Text(renderer.Calls().back().label.text);
+    };
+    Start();
+    EXPECT_EQ(draw(), u"Station");
+    ASSERT_TRUE(TextResources::SetLanguage(German, nullptr, Persist::No));
+    EXPECT_EQ(draw(), u"Bahnhof");
+}
+
+TEST_F(TextResourcesTest, TranslatesNothingWhereLanguagesAreOff) {
+    GameConfig::LanguageFromSystemLocale = false;
+    TextResources::Initialize();
+    GameConfig::LanguageFromSystemLocale = true;
+    ASSERT_TRUE(TextResources::SetLanguage(German, nullptr, Persist::No));
+    EXPECT_EQ(TextResources::Translate(u"Station"), u"Station");
+}
+
 TEST_F(TextResourcesTest, AFailedSwitchChangesNothing) {
     TextResources::Initialize();
     ASSERT_TRUE(TextResources::SetLanguage(German, nullptr, Persist::Yes));
@@ -187,6 +213,32 @@ TEST_F(TextResourcesTest, ListsLanguagesInTheirOrder) {
 
     ASSERT_TRUE(TextResources::SetLanguage(selectors[0], nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station\tTrain"), u"Bahnhof\tBahn");
+}
+
+TEST(FindLanguage, TakesTheFirstThatThePlayerSpeaks) {
+    const std::vector<LanguageRow> rows = {
+        {u"", u"en", u"en"}, {u"", u"pt-BR", u"pt-BR"}, {u"", u"zh-TW", u"zh-TW"}, {u"", u"zh-CN", u"zh-CN"}};
+    const struct {
+        const char* name;
+        std::vector<Locale> wanted;
+        Text expected;  // null: none
+    } cases[] = {
+        {"the second, as there is no first", {{u"nb", u"NO"}, {u"pt", u"PT"}, {u"en", u"GB"}}, u"pt-BR"},
+        {"a near one before a later exact one", {{u"pt"}, {u"en"}}, u"pt-BR"},
+        {"the region counts", {{u"zh", u"TW"}}, u"zh-TW"},
+        {"a region that shares its script", {{u"zh", u"HK"}}, u"zh-TW"},
+        {"none", {{u"nb"}, {u"p"}}, nullptr},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const LanguageRow* const row = FindLanguage(rows, c.wanted);
+        EXPECT_EQ(row ? row->selector : Text(nullptr), c.expected);
+    }
+}
+
+TEST(FindLanguage, HearsAllLanguagesOfTheSystem) {
+    const EnvironmentGuard first("LANG", "nb_NO.UTF-8"), others("LANGUAGE", "de:fr_CA");
+    EXPECT_EQ(engine::PreferredLocales(), (std::vector<std::string>{"nb-NO", "de", "fr-CA"}));
 }
 
 TEST_F(TextResourcesTest, AnExportedLanguageReadsAsBefore) {
