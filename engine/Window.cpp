@@ -152,6 +152,7 @@ public:
         ScaleSize();
     }
     void SetSize(Size asked) override {
+        comesBackMaximised = false;
         SetFullScreen(false);
         if (GetState() != State::Normal) SDL_RestoreWindow(window);
         SDL_SetWindowSize(window, ToUnits(asked.width), ToUnits(asked.height));
@@ -165,7 +166,11 @@ public:
 
     bool IsFullScreen() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
     void SetFullScreen(bool full) override {
-        if (full != IsFullScreen()) SDL_SetWindowFullscreen(window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (full == IsFullScreen()) return;
+        if (full) comesBackMaximised = GetState() == State::Maximised;
+        SDL_SetWindowFullscreen(window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        // Not all window managers remember it.
+        if (!full && std::exchange(comesBackMaximised, false)) SDL_MaximizeWindow(window);
     }
     State GetState() const override {
         const uint32_t flags = SDL_GetWindowFlags(window);
@@ -179,7 +184,8 @@ public:
     }
     bool HasFocus() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
     Placement GetPlacement() const override {
-        return {normalArea, IsFullScreen(), (SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED) != 0};
+        const bool isMaximised = comesBackMaximised || SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED;
+        return {normalArea, IsFullScreen(), isMaximised};
     }
 
     std::string GetTitle() const override { return SDL_GetWindowTitle(window); }
@@ -226,10 +232,18 @@ public:
         if (event.type != SDL_WINDOWEVENT) return;
         ReadSize();
         renderer.ForgetShownFrame();
+        KeepMaximised(event.window.event);
     }
     float GetScale() const override { return scale; }
 
 private:
+    /// SDL forgets it while the window is minimised.
+    void KeepMaximised(uint8_t change) {
+        if (change == SDL_WINDOWEVENT_MINIMIZED && wasMaximised) comesBackMaximised = true;
+        const bool isBack = change == SDL_WINDOWEVENT_RESTORED && !IsFullScreen();
+        if (isBack && std::exchange(comesBackMaximised, false)) SDL_MaximizeWindow(window);
+        if (GetState() != State::Minimised) wasMaximised = GetState() == State::Maximised;
+    }
     void ReadSize() {
         Size newUnits, newPixels;
         SDL_GetWindowSize(window, &newUnits.width, &newUnits.height);
@@ -266,7 +280,9 @@ private:
     int ToPixels(int units) const { return static_cast<int>(std::lround(static_cast<float>(units) * scale)); }
 
     std::unique_ptr<SdlParts> sdl;
-    Box normalArea, lastArea;  // in the system's units
+    Box normalArea, lastArea;         // in the system's units
+    bool wasMaximised = false;        // when last seen
+    bool comesBackMaximised = false;  // from full screen, or from being minimised
     Surface surface;
     SDL_Window* window;
     GlRenderer renderer;

@@ -53,7 +53,12 @@ public:
     std::vector<path> Run() {
         ClaimTarget();
         AddFolder(sources);
-        if (Files::IsFile(sources / "palette.css")) dependencies.push_back(sources / "palette.css");
+        const path palette = sources / "palette.css", icon = sources / "icon.svg";
+        if (Files::IsFile(palette)) dependencies.push_back(palette);
+        if (Files::IsFile(icon)) {
+            const SourceFile source = Read(icon, "icon.svg");
+            Ship(source, "icon.png", PaintDrawing(source, palette));
+        }
         BuildPacks();
         BuildSounds();
         for (const path& file : List("files")) {

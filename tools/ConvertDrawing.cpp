@@ -22,20 +22,23 @@ std::string ToPixels(double units) {
 
 }  // namespace
 
-/// An SVG becomes a PNG of the same name. All share the colours of `palette.css`.
-void ConvertDrawing(const SourceFile& source, PackWriter& pack) {
+std::vector<uint8_t> PaintDrawing(const SourceFile& source, const std::filesystem::path& palette) {
     const Drawing drawing(source);
     std::vector<std::string> command = {
         "rsvg-convert", "--width", ToPixels(drawing.seenWidth), "--height", ToPixels(drawing.seenHeight)};
-    const std::filesystem::path palette = source.PackFolder().parent_path().parent_path() / "palette.css";
     if (engine::Files::IsFile(palette)) command.insert(command.end(), {"--stylesheet", palette.string()});
     command.insert(command.end(), {"--", source.path.string()});
-
-    std::vector<uint8_t> png;
     try {
-        png = RunCommand(std::move(command));
+        return RunCommand(std::move(command));
     } catch (const vorel::Error& error) {
         source.Refuse(0, error.what());
     }
-    pack.Add(source, std::filesystem::path(source.name).replace_extension(".png").generic_string(), png);
+}
+
+/// An SVG becomes a PNG of the same name. All share the colours of `palette.css`.
+void ConvertDrawing(const SourceFile& source, PackWriter& pack) {
+    const std::filesystem::path sources = source.PackFolder().parent_path().parent_path();
+    pack.Add(source,
+             std::filesystem::path(source.name).replace_extension(".png").generic_string(),
+             PaintDrawing(source, sources / "palette.css"));
 }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <filesystem>
+#include <vector>
+
 #include "tools/PackWriter.h"
 #include "tools/SourceFile.h"
 
@@ -11,6 +15,9 @@ void ConvertAnimation(const SourceFile& source, PackWriter& pack);
 void ConvertDrawing(const SourceFile& source, PackWriter& pack);
 void ConvertList(const SourceFile& source, PackWriter& pack);
 void ConvertText(const SourceFile& source, PackWriter& pack);
+
+/// Paints an SVG as PNG, with the colours of a palette, if that exists.
+std::vector<uint8_t> PaintDrawing(const SourceFile& source, const std::filesystem::path& palette);
 
 /// Plays a score and gives the sound in Ogg Vorbis. Any thread.
 std::vector<uint8_t> ConvertSound(const SourceFile& instruments, const SourceFile& score);

@@ -31,7 +31,6 @@ void DeviceCanvas::Update() {
     UpdatePadKeys();
     UpdateMouse();
     GetKeyHistory().AdvanceFrame();
-    if (host && HasPointerActivity()) host->StampActivity();
 }
 
 bool DeviceCanvas::DoesWheelZoom() const {

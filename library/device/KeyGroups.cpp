@@ -134,9 +134,7 @@ void DeviceCanvas::UpdateWheelDirection() {
     if (!wheelTurnsSideways) return;
     const ScreenStack* stack = ScreenStack::GetInstance();
     const bool isSameScreen = !stack || screenOfWheel.lock() == stack->GetTop();
-    const bool anyDown = Win32KeyPoll::IsAnyKeyDown() || Win32KeyPoll::IsPadButtonDown() ||
-                         mouse.buttonHeld[0] || mouse.buttonHeld[1];
-    wheelTurnsSideways = isSameScreen && !anyDown;
+    wheelTurnsSideways = isSameScreen && !HasPointerActivity();
 }
 
 bool DeviceCanvas::IsPadDownFor(Key key) {

@@ -26,6 +26,7 @@ bool DeviceCanvas::OpenUrl(const Text& url) {
     return MainThreadInvoker::RunWithResult([&] {
         const Text address = WithLanguage(url);
         if (!engine::OpenWebPage(address.ToUtf8())) return false;
+        if (AppHost* host = AppHost::GetInstance()) host->PauseWithFocus();
         lastUrlFrame = AppHost::GetFrameCount();
         ScreenStack::PostAppEvent({AppEvent::Code::OpenAddress, url});
         return true;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/Clock.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/StartupLogo.h"
 #include "library/host/ScreenStack.h"
@@ -48,10 +47,6 @@ float AppHost::GetLayoutScale(bool ignoreOverride) {
     const float fixed = instance->scaleOverride;
     if (ignoreOverride || std::isnan(fixed)) return PlatformFacade::GetLayoutScale(BaseSize, BaseSize);
     return instance->renderScale * fixed / 100;
-}
-
-void AppHost::StampActivity() {
-    activityTime = engine::Clock::EpochMilliseconds();
 }
 
 void AppHost::StartWebWorker() {

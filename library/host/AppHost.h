@@ -97,13 +97,13 @@ public:
     static int32_t GetPromptMode();
     /// The player wants to leave it. Returns its mode.
     int32_t BackOutOfDialog() { return dialog.BackOutOfDialog(); }
-    /// The player has done something.
-    void StampActivity();
 
     // Pause and end
 
     /// The screens are told and stand still, or go on.
     void SetPaused(bool on);
+    /// From now on the program pauses while another window has the focus: for a page of the web that is read.
+    void PauseWithFocus() { pausesWithFocus = true; }
     /// Closes all screens and lets sleeping threads end. The program itself ends in one of the next frames.
     /// Any thread.
     void BeginExit();
@@ -171,8 +171,8 @@ private:
     HostDialog dialog;
     std::unique_ptr<StartupLogo> startupLogo;  // while it is shown
     std::atomic<int32_t> frameCount = 0;
-    int64_t activityTime = 0;  // milliseconds
     bool paused = false;
+    bool pausesWithFocus = false;
 
     IntPair screenSize;                                                          // pixels, as last seen
     std::atomic<float> renderScale = 100;                                        // percent

@@ -86,7 +86,10 @@ bool AppHost::Draw() {
     KeyframeSpriteAnimation::AdvanceRegistered();
     KeyframeSpriteAnimation::ClearRegistrations();
     if (!startupLogo) {
-        RenderLayer::RenderAll();
+        ScreenStack* stack = GetScreenStack();
+        const bool isHidden = window.GetState() == engine::Window::State::Minimised;
+        if (isHidden && stack) stack->SkipNextPaint();  // the screens go on
+        if (!isHidden) RenderLayer::RenderAll();
         window.GetRenderer().Clear({0, 0, 0, 255});  // the canvas may leave a margin
         const bool isDrawn = OnGuiDraw();
         if (isDrawn) dialog.Draw();

@@ -17,6 +17,7 @@
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/services/ClientIdentity.h"
 #include "library/services/PlatformFacade.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/TextTools.h"
@@ -107,7 +108,10 @@ void AppHost::OnStateChange(Window::State state) {
 }
 
 void AppHost::OnFocus(bool gained) {
-    if (gained) OnFocusGained();
+    if (pausesWithFocus) SetPaused(!gained);
+    if (!gained) return;
+    ClientIdentity::ResumeUserIdFetch();  // the player may come from the page to sign in on
+    OnFocusGained();
 }
 
 /// The screens ask the player first, as for the back key.

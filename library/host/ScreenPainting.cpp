@@ -139,6 +139,7 @@ bool ScreenStack::PaintFrame() {
             layer->EndDraw(*g);
             layer->OnDrawn(*g);
         }
+        g->ResetState();  // what follows counts pixels, whatever the views have set
         device->DrawOverlay(*g);
         device->DrawTouchMarkers(*g);
         if (const InputEvents* view = InputLayer::GetScreenView(); view && ProfileSampler::IsShown())

@@ -1,5 +1,6 @@
 #include "library/host/SelectionListScreen.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "library/device/DeviceCanvas.h"
@@ -26,7 +27,7 @@ const NamePicture NamePictures[] = {{u"한국어", {104, 210, 152, 42}}, {u"简�
 
 SelectionListScreen::SelectionListScreen(std::vector<Text> items, int32_t marked)
     : WidgetScreen(Id), items(std::move(items)), marked(marked) {
-    cursor = marked;
+    cursor = std::max(marked, 0);
 }
 
 bool SelectionListScreen::OnEnter() {

@@ -36,6 +36,7 @@ void AppHost::Start() {
     device = std::make_unique<DeviceCanvas>();
     InputRecordReplay::Init();
     TextResources::Initialize();
+    TextResources::SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     DressWindow();
     AnchoredImageDrawing::LoadPack();
 

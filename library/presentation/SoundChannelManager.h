@@ -47,11 +47,6 @@ public:
     void PlayExclusive(const Ref<SoundPlayer>& player);
     void UpdateExclusive();  // once a frame
 
-    /// Notes that the program lost the player's attention. Sounds play on.
-    void Pause() { paused = true; }
-    void Resume() { paused = false; }
-    bool IsPaused() const { return paused; }
-
     // For the players
 
     void AddActive(const Ref<SoundPlayer>& player);
@@ -83,7 +78,6 @@ private:
     std::array<Channel, 2> channels;
     std::vector<Ref<SoundPlayer>> activePlayers;  // started to loop and not stopped, with a source or without
     std::vector<Slot> slots;
-    bool paused = false;
 
     Exclusive exclusiveState = Exclusive::Idle;
     Ref<SoundPlayer> exclusivePlayer;

@@ -22,7 +22,8 @@ constexpr Text InstallKey = u"identity.install";
 constexpr Text UserKey = u"identity.user";
 
 std::atomic<bool> isBusy = false;
-std::atomic<bool> hasFailed = false;  // to show the page
+std::atomic<bool> isPageShown = false;  // and the player has not come back from it
+std::atomic<bool> hasFailed = false;    // to show the page
 
 /// The player goes on in the browser, with a ticket that the server has given.
 bool ShowSignInPage(const Text& ticket) {
@@ -62,7 +63,8 @@ bool ClientIdentity::RequestUserIdAndWait() {
         hasFailed = false;
         const Text fields[] = {BoxedInt::ToText(GameConfig::TitleNumber), u"desktop"};
         FormPostJob::Start(GameConfig::FormPostAddress + ServerPath::SignIn, fields, [](const Text& answer) {
-            if (ShowSignInPage(answer.Trim())) return;
+            isPageShown = ShowSignInPage(answer.Trim());
+            if (isPageShown) return;
             hasFailed = true;
             isBusy = false;
         });
@@ -79,7 +81,7 @@ bool ClientIdentity::IsBusy() {
 }
 
 void ClientIdentity::ResumeUserIdFetch() {
-    if (!isBusy) return;
+    if (!isPageShown.exchange(false)) return;
     const Text fields[] = {GetInstallId()};
     FormPostJob::Start(GameConfig::FormPostAddress + ServerPath::UserId, fields, [](const Text& answer) {
         KeepUserId(answer.Trim());

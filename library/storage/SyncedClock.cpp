@@ -16,6 +16,7 @@ namespace vorel {
 namespace {
 
 constexpr int64_t LongestStep = 1000;               // milliseconds
+constexpr int64_t LongestPause = 60'000;            // after a longer one the machine has slept
 constexpr int32_t RetryDelays[] = {5, 15, 30, 60};  // seconds; the last one repeats
 
 /// One running clock. Its thread holds a share in it, and ends soon after the clock was put aside.
@@ -42,14 +43,17 @@ thread_local bool isResyncThread = false;
 void RunLoop(const std::shared_ptr<SyncedClockState>& clock) {
     for (;;) {
         int32_t intervalMs;
+        int64_t passed;
         {
             const std::lock_guard lock(GetShared().mutex);
             if (GetShared().clock != clock) return;
             const int64_t now = SystemUtil::CurrentTimeMillis();
-            clock->value += std::clamp<int64_t>(now - clock->last, 0, LongestStep);
+            passed = now - clock->last;
+            clock->value += std::clamp<int64_t>(passed, 0, LongestStep);
             clock->last = now;
             intervalMs = clock->intervalMs;
         }
+        if (passed > LongestPause) SyncedClock::StartResync();
         ThreadWrapper::Sleep(intervalMs);
     }
 }

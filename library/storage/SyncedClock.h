@@ -5,8 +5,8 @@
 namespace vorel {
 
 /// The time of the game's server, in milliseconds since the start of 1970. Once started it goes on by itself:
-/// setting the machine's clock moves it by a second at most, and never back. Until then it is the machine's
-/// time. Any thread.
+/// setting the machine's clock moves it by a second at most, and never back. When the machine has slept, the
+/// server is asked again. Until the start it is the machine's time. Any thread.
 class SyncedClock {
 public:
     static int64_t GetTimeMillis();
@@ -15,8 +15,7 @@ public:
     static void Start(int64_t timeMillis, int32_t intervalMs);
     static void Stop();
 
-    /// Asks the server for the time again, on a worker, until it answers: for a return from a pause. Does
-    /// nothing unless the clock runs.
+    /// Asks the server for the time again, on a worker, until it answers. Does nothing unless the clock runs.
     static void StartResync();
 };
 

@@ -55,13 +55,15 @@ TEST_F(ContentBuilderTest, WritesOnlyWhatChanged) {
     Write("packs/title/raw", "\r\n\xFF\n");
     Write("packs/other/lines.txt", "three");
     Write("files/maps/first", "map\n");
-    EXPECT_EQ(Build().size(), 7u);  // with the fonts, their license and the builder's mark
+    Write("icon.svg", Dot);
+    EXPECT_EQ(Build().size(), 8u);  // with the fonts, their license and the builder's mark
     EXPECT_EQ(Build(), Names());
 
     const ResourcePack title = ResourcePack::OpenFromBytes(Bytes::Of(*Files::Read(target / "title.pack")));
     EXPECT_EQ(TextTools::Join(u"|", TextTools::ReadLines(title, u"menu/lines.txt")), u"one|two");
     EXPECT_EQ(title.GetEntrySize(u"raw"), 4);
     EXPECT_EQ(Files::Size(target / "maps/first"), 4u);
+    EXPECT_TRUE(Files::IsFile(target / "icon.png"));
 
     Write("packs/title/Menu/lines.txt", "one\n");
     EXPECT_EQ(Build(), Names{"title.pack"});

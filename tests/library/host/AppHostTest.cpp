@@ -55,6 +55,7 @@ public:
     static constexpr int32_t Side = 20;
 
     void DrawContent(Graphics2D& g) override {
+        ++draws;
         ScreenStack::GetInstance()->DrawAll(g);
         AddTouchRegion(2, GetWidth() - Side, GetHeight() - Side, Side, Side, 7);
     }
@@ -62,7 +63,7 @@ public:
         if (event.kind == InputEvent::Kind::Click) ++clicks;
     }
 
-    int clicks = 0;
+    int clicks = 0, draws = 0;
 };
 
 class TestLayer : public InputLayer {
@@ -387,9 +388,10 @@ TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
 
     PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     PushWindow(SDL_WINDOWEVENT_MINIMIZED);
-    const int before = app.screen->steps;
+    const int before = app.screen->steps, drawsBefore = app.view->draws;
     application.StepFrame();
     application.StepFrame();
+    EXPECT_EQ(app.view->draws, drawsBefore) << "nobody would see it";
     EXPECT_FALSE(AppHost::IsWindowActive());
     EXPECT_FALSE(application.GetInput().IsHeld(engine::Key::A));
     EXPECT_EQ(app.screen->steps, before + 2);
@@ -398,6 +400,26 @@ TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
     PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
     application.StepFrame();
     EXPECT_EQ(app.road, "focus frame draw");
+    application.End();
+}
+
+TEST_F(AppHostTest, PausesWhileTheBrowserHoldsTheFocus) {
+    engine::ManualClock clock(1'000'000);
+    Application application({.visible = false});
+    TestApp app;
+    application.Start(app);
+    application.StepFrame();
+
+    app.PauseWithFocus();
+    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    application.StepFrame();
+    const int paused = app.screen->steps;
+    application.StepFrame();
+    EXPECT_EQ(app.screen->steps, paused);
+
+    PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+    application.StepFrame();
+    EXPECT_EQ(app.screen->steps, paused + 1);
     application.End();
 }
 

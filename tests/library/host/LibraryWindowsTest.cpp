@@ -292,6 +292,7 @@ TEST_F(LibraryWindows, AListIsChosenFrom) {
         {"two columns, a row down", 7, 1, {SDLK_DOWN, SDLK_RETURN}, 3},
         {"right of the last", 7, 6, {SDLK_RIGHT, SDLK_RETURN}, 0},
         {"back", 3, 1, {SDLK_DOWN, SDLK_ESCAPE}, -1},
+        {"none is present", 3, -1, {SDLK_RETURN}, 0},
         {"no items", 0, 0, {SDLK_UP, SDLK_RETURN, SDLK_ESCAPE}, -1},
     };
     const auto open = [&](size_t items, int32_t marked) {

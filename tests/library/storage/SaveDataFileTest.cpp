@@ -7,10 +7,12 @@
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/TypedRecord.h"
 #include "library/storage/SaveDataFile.h"
 #include "library/storage/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/FaultyDisk.h"
+#include "tests/SourceFile.h"
 #include "tests/TemporaryFolder.h"
 
 namespace vorel {
@@ -56,6 +58,24 @@ TEST(SaveDataFile, StoresThePayloadScrambledBehindItsChecksum) {
     EXPECT_EQ(SaveDataFile::LoadData(0, 8).Length(), 0);
     EXPECT_EQ(SaveDataFile::LoadData(0, 9).Length(), 0);
     EXPECT_EQ(SaveDataFile(0).GetSize(9), -1);
+}
+
+/// The file was written by the first version, and is never written anew: players have such files.
+TEST(SaveDataFile, ReadsAndWritesTheFormOfTheFirstVersion) {
+    const TestStorage storage;
+    const Bytes old = Bytes::Of(ReadSourceFile("tests/saves/record"));
+    storage.Files().WriteBytes(u"0000", old);
+
+    TypedRecord record;
+    record.ReadFromBytes(SaveDataFile::LoadData(0, 0));
+    EXPECT_EQ(record.Records()[0]->Ints()[0], 7);
+    EXPECT_EQ(record.Ints()[1], -2);
+    EXPECT_EQ(record.Longs()[0], -5'000'000'000);
+    EXPECT_EQ(record.Texts()[0], Text(u"\u99C5"));
+    EXPECT_TRUE(Same(record.ByteArrays()[0], {1, 2}));
+
+    SaveDataFile::SaveData(0, 1, record.ToBytes());
+    EXPECT_TRUE(Same(storage.Files().ReadBytes(u"0001"), old));
 }
 
 TEST(SaveDataFile, RefusesDamagedFiles) {

@@ -55,6 +55,7 @@ TEST(SyncedClock, GoesOnWhateverTheMachinesClockDoes) {
     EXPECT_EQ(SyncedClock::GetTimeMillis(), 90'000);
     SyncedClock::Stop();
     EXPECT_EQ(SyncedClock::GetTimeMillis(), MachineTime + 300 + steps);
+    EXPECT_TRUE(Eventually([] { return engine::Thread::RunningCount() == 0; }));
 }
 
 class TestClient : public WebResourceClient {
@@ -81,6 +82,16 @@ TEST(SyncedClock, AsksTheServerAgainUntilItAnswers) {
     EXPECT_TRUE(ShowsEventually(90'000));
     EXPECT_TRUE(Eventually([] { return engine::Thread::RunningCount() == 1; }));
     EXPECT_EQ(client.requests, 7);
+    SyncedClock::Stop();
+    EXPECT_TRUE(Eventually([] { return engine::Thread::RunningCount() == 0; }));
+}
+
+TEST(SyncedClock, AsksTheServerAgainWhenTheMachineHasSlept) {
+    engine::ManualClock machine(MachineTime);
+    TestClient client([](int) { SyncedClock::Start(5000 + Hour, 10); });
+    SyncedClock::Start(5000, 10);
+    machine.Advance(Hour);
+    EXPECT_TRUE(ShowsEventually(5000 + Hour));
     SyncedClock::Stop();
     EXPECT_TRUE(Eventually([] { return engine::Thread::RunningCount() == 0; }));
 }
