@@ -8,7 +8,7 @@ using namespace vorel;
 
 TEST(TextPlacementOverride, ReadsItsWrittenForm) {
     const struct {
-        Text spec;
+        Text source;
         int32_t fontSize;
         float x, y;      // of a text at 10, 20
         int32_t anchor;  // of one on the upper left
@@ -22,8 +22,8 @@ TEST(TextPlacementOverride, ReadsItsWrittenForm) {
         {u",, /0, 36", -1, 10, 20, 36},       // divided by nothing
     };
     for (const auto& c : cases) {
-        SCOPED_TRACE(c.spec);
-        const auto placement = TextPlacementOverride::FromSpec(c.spec);
+        SCOPED_TRACE(c.source);
+        const auto placement = TextPlacementOverride::FromSpec(c.source);
         EXPECT_EQ(placement.fontSize, c.fontSize);
         EXPECT_FLOAT_EQ(placement.ApplyX(10), c.x);
         EXPECT_FLOAT_EQ(placement.ApplyY(20), c.y);
