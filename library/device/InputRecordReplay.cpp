@@ -3,6 +3,7 @@
 #include "engine/Files.h"
 #include "engine/Folders.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/RandomSource.h"
 #include "library/storage/PrefsStore.h"
 
 namespace vorel {
@@ -63,6 +64,7 @@ void InputRecordReplay::Init() {
     legacyRecording = false;
     replayResumeFlag = IsOn(ReplayResumeKey);
     configuredMode = GetDevOverrideMode();
+    RandomSource::FixedSeed = configuredMode != Off;
     if (configuredMode == Off) return;
 
     // A run is to be the same with every developer.

@@ -5,7 +5,7 @@
 namespace vorel {
 
 bool GameConfig::UsesTestServer() {
-    return DevelopmentMode || InputRecordReplay::GetActiveMode() != 0;
+    return DevelopmentMode || InputRecordReplay::GetDevOverrideMode() != InputRecordReplay::Off;
 }
 
 void GameConfig::ComposeLabel(const Text& baseAddress) {

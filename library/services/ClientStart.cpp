@@ -203,8 +203,7 @@ void WebResourceClient::RunCommandQueue() {
         progress = 0;
         network = startSettings.network;
     }
-    if (!offline && network != NetworkUse::IfThere && !WebClientState::CheckNetwork())
-        throw IoError("web client: the program needs a network, and there is none");
+    if (!offline && network != NetworkUse::IfThere && !WebClientState::CheckNetwork()) return;
 
     for (;;) {
         Text name;

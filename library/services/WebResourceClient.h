@@ -31,7 +31,7 @@ class OutputStream;
 /// What the start makes of the machine's network.
 enum class NetworkUse {
     IfThere,
-    Required,  // without it, the start fails
+    Required,  // without it, the program ends
     Doubtful,  // the same, and failures of the login are taken for those of the network
 };
 

@@ -8,6 +8,7 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/MessageDialog.h"
+#include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/BinarySerializer.h"
@@ -141,13 +142,16 @@ void WebClientState::SaveRequests(std::span<const PrefetchEntry> requests) {
 
 bool WebClientState::CheckNetwork() {
     if (engine::Web::Get().IsReachable()) return true;
-    if (!GameConfig::PostHostActions) return false;
     MainThreadInvoker::Run([] {
+        const auto end = [](int32_t) {
+            if (AppHost* host = AppHost::GetInstance()) host->BeginExit();
+        };
+        if (!GameConfig::PostHostActions) return end(0);
         const bool isBase = TextResources::IsBaseLanguage();
         const auto dialog = MessageDialog::Create(2, isBase ? Text(u"通信エラー") : Text(u"No connection"));
         dialog->SetMessage(isBase ? Text(u"ネットワークに接続できません。")
                                   : Text(u"This computer isn't connected to a network."));
-        dialog->Show();
+        dialog->ShowWithListener(end);
     });
     return false;
 }

@@ -40,7 +40,7 @@ public:
     static std::vector<PrefetchEntry> LoadRequests();
     static void SaveRequests(std::span<const PrefetchEntry> requests);
 
-    /// Whether this machine is part of any network. If not, the player is told.
+    /// Whether this machine is part of any network. If not, the player is told, and the program ends.
     static bool CheckNetwork();
 };
 

@@ -13,6 +13,7 @@
 #include "library/device/PadInput.h"
 #include "library/device/Win32KeyPoll.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/RandomSource.h"
 #include "library/graphics/Anchor.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/host/AppHost.h"
@@ -402,6 +403,7 @@ TEST_F(Device, ARecordedRunPlaysAgain) {
 
     PrefsStore::SetString(u"recorder.record", u"on");
     InputRecordReplay::Init();
+    EXPECT_EQ(RandomSource().NextInt(), RandomSource(0).NextInt()) << "the same in each run";
     Frame();  // before the first screen nothing is recorded
     InputRecordReplay::OnScreenPushed(*screen);
     const auto recorded = play([&](int frame) {

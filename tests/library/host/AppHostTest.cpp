@@ -20,8 +20,10 @@
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/storage/WebClientState.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
+#include "tests/ScriptedWeb.h"
 #include "tests/TemporaryFolder.h"
 
 namespace vorel {
@@ -420,6 +422,25 @@ TEST_F(AppHostTest, PausesWhileTheBrowserHoldsTheFocus) {
     PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
     application.StepFrame();
     EXPECT_EQ(app.screen->steps, paused + 1);
+    application.End();
+}
+
+TEST_F(AppHostTest, EndsOnceThePlayerHasReadThatTheNetworkIsMissing) {
+    engine::ManualClock clock(1'000'000);
+    ScriptedWeb web([](const engine::WebMessage&) { return ScriptedReply(); });
+    web.isReachable = false;
+    Application application({.visible = false});
+    TestApp app;
+    application.Start(app);
+    application.StepFrame();
+
+    EXPECT_FALSE(WebClientState::CheckNetwork());
+    for (int i = 0; i < 10; ++i, clock.Advance(50)) application.StepFrame();
+    EXPECT_EQ(app.stack.GetCount(), 2);
+    EXPECT_FALSE(app.IsExiting());
+    PushKey(SDLK_RETURN, true);
+    for (int i = 0; i < 10; ++i, clock.Advance(50)) application.StepFrame();
+    EXPECT_TRUE(app.IsExiting());
     application.End();
 }
 

@@ -1,0 +1,104 @@
+#include "library/foundation/KeyValueConfigLoader.h"
+
+#include <algorithm>
+#include <exception>
+#include <utility>
+
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/ColorArgb.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/ReflectionInvoker.h"
+#include "library/foundation/ResourceLoader.h"
+#include "library/foundation/StringUtil.h"
+#include "library/foundation/Vectors.h"
+#include "library/storage/TextTools.h"
+
+namespace vorel {
+namespace {
+
+bool ParseBool(const Text& text) {
+    const bool isTrue = StringUtil::EqualsIgnoreCase(text, u"true");
+    if (!isTrue && !StringUtil::EqualsIgnoreCase(text, u"false"))
+        throw FormatError("neither true nor false: " + text.ToUtf8());
+    return isTrue;
+}
+
+/// `x, y, z, w`
+FloatVector4 ParseVector(const Text& text) {
+    const Array<Text> parts = TextTools::SplitText(text, u",");
+    if (parts.Length() != 4) throw FormatError("not four numbers: " + text.ToUtf8());
+    const auto number = [&](int32_t index) { return BoxedFloat::Parse(parts[index]); };
+    return {number(0), number(1), number(2), number(3)};
+}
+
+std::any Parse(const Text& text, const std::type_info& type) {
+    if (type == typeid(int32_t)) return BoxedInt::Parse(text);
+    if (type == typeid(int64_t)) return BoxedLong::Parse(text);
+    if (type == typeid(float)) return BoxedFloat::Parse(text);
+    if (type == typeid(double)) return BoxedDouble::Parse(text);
+    if (type == typeid(bool)) return ParseBool(text);
+    if (type == typeid(Text)) return text;
+    if (type == typeid(FloatVector4)) return ParseVector(text);
+    if (type == typeid(FloatColor)) return ColorArgb(BoxedInt::Parse(text)).ToFloats();
+    throw Error("a value of this type can't be read from text");
+}
+
+}  // namespace
+
+void KeyValueConfigLoader::LoadFromTextAsset() {
+    if (!std::exchange(loaded, true) && !GameConfig::DesktopMode) {
+        try {
+            const Text name = u"config/" + ReflectionInvoker::ResolveType(typeid(*this)).typeName + u".txt";
+            const Bytes bytes = ResourceLoader::LoadBytesOnMainThread(name);
+            if (!bytes.IsNull())
+                for (const Text& line : TextTools::SplitText(TextTools::DecodeText(bytes), u"\n"))
+                    ReadLine(line);
+        } catch (const std::exception& error) {
+            DebugLog::LogObject(error);
+        }
+    }
+    OnLoaded();
+}
+
+void KeyValueConfigLoader::ReadLine(const Text& line) {
+    if (line.Trim().IsEmpty()) return;
+    try {
+        const int32_t sign = line.IndexOf(u'=');
+        if (sign < 0) throw FormatError("no '=' in the line: " + line.ToUtf8());
+        const Text key = line.Substring(0, sign).Trim();
+        const auto& values = ReflectionInvoker::ResolveType(typeid(*this)).values;
+        const auto field = values.find(key);
+        if (field == values.end()) throw FormatError("no such field: " + key.ToUtf8());
+        void* const self = dynamic_cast<void*>(this);
+        field->second.set(self, Parse(line.Substring(sign + 1).Trim(), field->second.get(self).type()));
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
+std::vector<ConfigEntry> KeyValueConfigLoader::GetEntries() {
+    entries.clear();
+    CollectEntries();
+    return entries;
+}
+
+void KeyValueConfigLoader::ApplyEntries(bool mark) {
+    const std::vector<ConfigEntry> known = GetEntries();
+    const auto& values = ReflectionInvoker::ResolveType(typeid(*this)).values;
+    void* const self = dynamic_cast<void*>(this);
+    for (const auto& [name, field] : values) {
+        if (field.mark != mark) continue;
+        const Text property = StringUtil::ToUpperCase(name.Substring(0, 1)) + name.Substring(1);
+        const auto entry = std::ranges::find(known, name, &ConfigEntry::key);
+        if (const auto found = values.find(property); found != values.end() && property != name)
+            found->second.set(self, field.get(self));
+        else if (entry == known.end())
+            DebugLog::LogAndNotify(u"no property takes the field: " + property);
+        else if (entry->write)
+            entry->write(field.get(self));
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <any>
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "library/foundation/Text.h"
+
+namespace vorel {
+
+/// A value that its owner reads and writes by itself.
+struct ConfigEntry {
+    Text key;
+    std::function<std::any()> read;
+    std::function<void(const std::any& value)> write;  // null: it can't be written
+};
+
+/// Base of objects that exist once and are set up by a shipped text, `config/NAME.txt`, with a line
+/// `field = value` for each field. The name and the fields are those that `ReflectionInvoker` knows of the
+/// class. Main thread only.
+class KeyValueConfigLoader {
+public:
+    virtual ~KeyValueConfigLoader() = default;
+
+    template <std::derived_from<KeyValueConfigLoader> T>
+    static T* GetInstance() {  // null: nobody has asked for it to be made
+        return Instance<T>().get();
+    }
+    template <std::derived_from<KeyValueConfigLoader> T>
+    static T& GetOrCreate() {
+        if (!Instance<T>()) Instance<T>() = std::make_unique<T>();
+        return *Instance<T>();
+    }
+
+    /// Reads the text the first time. On the desktop the fields keep what is built in. What a line gets wrong
+    /// is logged, and the others count.
+    void LoadFromTextAsset();
+
+    std::vector<ConfigEntry> GetEntries();
+    /// Hands the fields with this mark on: each to the property of its name, which begins with a capital
+    /// letter, or else to the entry with its name as key.
+    void ApplyEntries(bool mark);
+
+protected:
+    virtual void OnLoaded() {}
+    virtual void CollectEntries() {}  // calls `AddEntry` for each
+    void AddEntry(ConfigEntry entry) { entries.push_back(std::move(entry)); }
+
+private:
+    template <typename T>
+    static std::unique_ptr<T>& Instance() {
+        static std::unique_ptr<T> instance;
+        return instance;
+    }
+    void ReadLine(const Text& line);
+
+    bool loaded = false;
+    std::vector<ConfigEntry> entries;
+};
+
+}  // namespace vorel
