@@ -34,6 +34,7 @@ public:
 
     Filter filter;
     Wrap wrap;
+    int32_t lastUse = 0;  // a frame, for whoever frees pictures that aren't needed any more
 
 private:
     friend class GlRenderer;

@@ -235,6 +235,10 @@ bool ImageTexture::MarkDrawn() {
     return std::exchange(lastUsedFrame, now) != now;
 }
 
+int32_t ImageTexture::GetLastUse() const {
+    return texture ? std::max(lastUsedFrame, texture->lastUse) : lastUsedFrame;
+}
+
 const std::shared_ptr<engine::Texture>& ImageTexture::GetTexture() const {
     return atlasEntry && atlasEntry->placed ? atlasEntry->page->GetImage()->texture : texture;
 }
@@ -350,7 +354,7 @@ void ImageTexture::SweepExpired() {
         const Ref<ImageTexture> image = resident.lock();
         if (!image) return true;
         const int32_t keepFrames = image->keepFrames == -1 ? defaultKeepFrames : image->keepFrames;
-        if (!image->pinned && keepFrames > 0 && now - image->lastUsedFrame > keepFrames) image->LetGo();
+        if (!image->pinned && keepFrames > 0 && now - image->GetLastUse() > keepFrames) image->LetGo();
         image->resident = image->texture != nullptr;
         return !image->resident;
     });
@@ -368,7 +372,7 @@ void ImageTexture::MakeRoom(const ImageTexture& newest) {
             const Ref<ImageTexture> image = resident.lock();
             if (!image || !image->texture) continue;
             const int64_t imagePixels = CountPixels(image->texture);
-            const int64_t score = (int64_t{now} - image->lastUsedFrame) * 1000 - imagePixels / 100;
+            const int64_t score = (int64_t{now} - image->GetLastUse()) * 1000 - imagePixels / 100;
             ++images;
             pixels += imagePixels;
             if (image.get() == &newest || !image->CanGo() || score <= highestScore) continue;
@@ -378,7 +382,7 @@ void ImageTexture::MakeRoom(const ImageTexture& newest) {
         const bool full = (maxCachedImages > 0 && images > maxCachedImages) ||
                           (maxCachedPixels > 0 && pixels > maxCachedPixels);
         if (!full || !oldest) return;
-        if (GameConfig::TextureDiagnostics && now - oldest->lastUsedFrame == 1)
+        if (GameConfig::TextureDiagnostics && now - oldest->GetLastUse() == 1)
             DebugLog::Log(u"let go although just drawn: " + oldest->GetFullName(), newest);
         oldest->LetGo();
     }

@@ -226,6 +226,7 @@ private:
     /// Runs the work on the thread that the image belongs to.
     void Run(const std::function<void()>& work);
     bool HasPixels() const;
+    int32_t GetLastUse() const;  // the frame
     bool CanGo() const { return source || !pinned; }
     void LetGo();
     void BecomeResident();

@@ -2,6 +2,8 @@
 
 #include <functional>
 
+#include "library/foundation/GameConfig.h"
+
 namespace vorel {
 
 static constexpr int32_t MaxIdleSteps = 50;
@@ -14,6 +16,10 @@ MaterialEntry::MaterialEntry(const engine::Paint& paint)
       isGrey(paint.isGrey),
       fadesOut(paint.fadesOut),
       hasPicture(paint.texture || paint.target) {}
+
+void MaterialEntry::KeepPicture() const {
+    if (const auto held = texture.lock()) held->lastUse = GameConfig::FrameCounter;
+}
 
 engine::Paint MaterialEntry::GetPaint() const {
     return {.texture = texture.lock(),

@@ -17,6 +17,8 @@ public:
 
     /// Whether its picture has gone.
     bool IsReleased() const { return hasPicture && texture.expired() && target.expired(); }
+    /// The picture is needed in this frame, be it drawn anew or only shown again.
+    void KeepPicture() const;
     /// For the renderer; without source and clip. Not to be drawn once it is released.
     engine::Paint GetPaint() const;
 

@@ -115,6 +115,12 @@ void MeshBatch::Compact() {
     }
 }
 
+void MeshBatch::KeepPictures() const {
+    const MaterialEntry* last = nullptr;
+    for (const Primitive& primitive : primitives)
+        if (primitive.material && std::exchange(last, primitive.material.get()) != last) last->KeepPicture();
+}
+
 bool MeshBatch::HasStaleEntries() const {
     return std::any_of(primitives.begin(), primitives.end(), [](const Primitive& primitive) {
         return primitive.material && primitive.material->IsReleased();

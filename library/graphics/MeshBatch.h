@@ -49,6 +49,8 @@ public:
     /// Also forgets what was removed through logs.
     void BuildWithRemovals();
     bool HasRemovals() const { return removalsPending; }
+    /// To be called in each frame that shows what was added in an earlier one.
+    void KeepPictures() const;
     /// Whether a picture has gone since it was added; it isn't drawn.
     bool HasStaleEntries() const;
 

@@ -288,6 +288,8 @@ void RenderLayer::UpdateSubLayers() {
     const auto any = [](const Graphics2D& g, bool (MeshBatch::*test)() const) {
         return std::ranges::any_of(g.GetMeshBatches(), [&](const auto& batch) { return ((*batch).*test)(); });
     };
+    for (const auto* g : {mainGraphics.get(), subLayerGraphics.get()})
+        for (const auto& batch : g->GetMeshBatches()) batch->KeepPictures();
     if (any(*mainGraphics, &MeshBatch::HasStaleEntries)) dirty = true;
     if (any(*subLayerGraphics, &MeshBatch::HasStaleEntries)) subLayersValid = false;
     if (!subLayersValid)

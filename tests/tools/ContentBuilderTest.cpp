@@ -133,9 +133,9 @@ TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
 
 TEST(Content, LiesBesideTheProgram) {
     engine::Resources::Refresh();
-    const ResourcePack start =
-        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"start.pack"));
-    EXPECT_EQ(TextTools::ReadLines(start, u"texts.txt")[0], u"Concourse");
+    const ResourcePack texts =
+        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"texts.pack"));
+    EXPECT_EQ(TextTools::ReadLines(texts, u"pairs.txt")[0], u"English\tEnglish");
     EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
     EXPECT_TRUE(engine::Resources::Exists("fonts/main-bold.ttf"));
 }

@@ -11,6 +11,8 @@
 #include "library/host/ScreenStack.h"
 #include "library/host/SelectionListScreen.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/text/LanguageCatalog.h"
+#include "library/text/TextResources.h"
 #include "tests/SystemEvents.h"
 #include "tests/tour/Pages.h"
 #include "tests/tour/Sounds.h"
@@ -131,6 +133,11 @@ TEST_F(TourTest, LeadsThroughEveryScreenToTheExit) {
     Tap(SDLK_RETURN);
     EXPECT_TRUE(app.IsExiting());
     EXPECT_FALSE(app.HasFailed());
+}
+
+TEST_F(TourTest, CanBeSetToEnglish) {
+    application.Start(app);
+    EXPECT_TRUE(TextResources::SetLanguage(BaseLanguages[1].selector, nullptr, Persist::No));
 }
 
 TEST_F(TourTest, TheVolumeIsRemembered) {

@@ -6,10 +6,12 @@
 #include "engine/Application.h"
 #include "engine/RecordingRenderer.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/RenderLayer.h"
 #include "library/host/AppHost.h"
 #include "tests/AllocationCounter.h"
+#include "tests/SourceFile.h"
 
 using namespace vorel;
 
@@ -159,6 +161,25 @@ TEST_F(RecordedLayer, SubLayersKeepTheirContentAndShareOneOrder) {
                  std::runtime_error);
     Frame();
     EXPECT_EQ(redrawn, 2);
+}
+
+TEST_F(RecordedLayer, KeepsThePicturesOfItsSubLayers) {
+    ImageTexture::SetDefaultKeepFrames(10);
+    const auto image =
+        ImageTexture::FromEncodedBytes(Bytes::Of(ReadSourceFile("tests/fuzz/seeds/ImageFile/alpha.png")));
+    int redrawn = 0;
+    const auto layer = MakeLayer(100, 100, nullptr, [&](Graphics2D& g, RenderLayer&) {
+        ++redrawn;
+        g.DrawImage(image, 0, 0);
+    });
+    for (GameConfig::FrameCounter = 1; GameConfig::FrameCounter < 30; ++GameConfig::FrameCounter) {
+        Frame();
+        ImageTexture::SweepExpired();
+    }
+    EXPECT_TRUE(image->GetTexture());
+    EXPECT_EQ(redrawn, 1);
+    GameConfig::FrameCounter = 0;
+    ImageTexture::SetDefaultKeepFrames(0);
 }
 
 TEST_F(RecordedLayer, WhatIsTakenOutOfASubLayerDisappears) {
