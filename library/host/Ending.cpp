@@ -16,6 +16,7 @@
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/storage/PrefsStringList.h"
 #include "library/storage/SyncedClock.h"
 #include "library/text/TextResources.h"
 
@@ -94,6 +95,7 @@ bool AppHost::CheckExitWhenEmpty() {
 void AppHost::OnQuit() {
     BeginExit();
     Try(StorePlacement);
+    Try(PrefsStringList::OnDisabled);
     Try([this] { OnAppQuit(); });
     Try(SavePreferences);  // at once: the system may not wait for the rest
 
@@ -127,6 +129,7 @@ void AppHost::Abandon() {
 void AppHost::SetPaused(bool on) {
     if (on == paused) return;
     paused = on;
+    Try(on ? PrefsStringList::OnDisabled : PrefsStringList::OnEnabled);
     ScreenStack* stack = GetScreenStack();
     ScreenStack::PostAppEvent({on ? AppEvent::Code::Pause : AppEvent::Code::Resume, {}});
     const auto phase = on ? ScreenStack::Phase::Pause : ScreenStack::Phase::Resume;

@@ -11,6 +11,7 @@
 #include "library/host/ScreenStack.h"
 #include "library/services/GamepadTextEntry.h"
 #include "library/services/WebResourceClient.h"
+#include "library/storage/PrefsStringList.h"
 
 namespace vorel {
 
@@ -51,6 +52,7 @@ bool ScreenStack::RunPass() {
     if (InputLayer* layer = GetInputLayer(); layer && !std::exchange(layerPlaced, true)) layer->Layout();
 
     BeginPass();
+    if (PrefsStringList* const messages = PrefsStringList::GetInstance()) messages->FetchFromHost();
     BackgroundWorkerJob* const job = BackgroundWorkerJob::GetCurrent();
     if (job) job->OnMainThreadRunBegin();
 

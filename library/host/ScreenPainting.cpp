@@ -16,6 +16,7 @@
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/services/HostRequestWait.h"
 
 namespace vorel {
 
@@ -139,6 +140,7 @@ bool ScreenStack::PaintFrame() {
             layer->EndDraw(*g);
             layer->OnDrawn(*g);
         }
+        HostRequestWait::DrawOverlay(*g);
         g->ResetState();  // what follows counts pixels, whatever the views have set
         device->DrawOverlay(*g);
         device->DrawTouchMarkers(*g);

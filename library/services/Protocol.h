@@ -70,6 +70,7 @@ struct RequestParameter {
     static constexpr Text Counters = u"&counts=";
     static constexpr Text State = u"&state=";
     static constexpr Text Install = u"&install=";  // the number that this installation gave itself
+    static constexpr Text Device = u"&device=";    // how the platform's host names this device
     static constexpr Text Ticket = u"&ticket=";    // from the server, to sign in with in the browser
 
     // Stored records
@@ -125,6 +126,9 @@ struct ServerPath {
     static constexpr Text ApiPage = u"page";
     static constexpr Text ApiLink = u"link/";
     static constexpr Text ApiTotals = u"totals";
+
+    // Behind `GameConfig::ReportAddress`
+    static constexpr Text Device = u"device";
 
     // Behind `GameConfig::TransferAddress`
     static constexpr Text Report = u"/report";

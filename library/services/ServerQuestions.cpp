@@ -1,5 +1,6 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Locale.h"
 #include "library/foundation/StringCodec.h"
@@ -8,6 +9,7 @@
 #include "library/services/PersistedEntryList.h"
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
+#include "library/storage/PrefsStringList.h"
 #include "library/storage/SyncedClock.h"
 #include "library/storage/TextTools.h"
 
@@ -100,6 +102,11 @@ Array<Bytes> WebResourceClient::QueryByTwoTexts(const Text& text, const Text& lo
 }
 
 void WebResourceClient::SendTextReport(const Text& name, const Text& text, const Text& secondText) {
+    const PrefsStringList* const messages = PrefsStringList::GetInstance();
+    if (messages && !messages->IsSendingAllowed()) {
+        DebugLog::Write(u"web: the platform isn't ready to send messages");
+        return;
+    }
     Post(ServerPath::Registration + EscapeParam(RequestParameter::UserNumber, GetUserNumberText()) +
              EscapeParam(RequestParameter::Action, ServerAction::Report) +
              EscapeParam(RequestParameter::Name, name) + EscapeParam(RequestParameter::Text2, secondText),

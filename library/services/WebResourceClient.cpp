@@ -6,6 +6,7 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/storage/PrefsStringList.h"
 
 namespace vorel {
 namespace {
@@ -61,6 +62,14 @@ Bytes WebResourceClient::Get(const Text& path) {
 }
 Bytes WebResourceClient::Post(const Text& path, const Bytes& body) {
     return FirstPart(Dispatch(path, body, ReplyParts::One, Hooks::Run));
+}
+
+void WebResourceClient::SetEnabled(bool on) {
+    if (enabled.exchange(on) == on) return;
+    if (on)
+        PrefsStringList::OnEnabled();
+    else
+        PrefsStringList::OnDisabled();
 }
 
 void WebResourceClient::AfterRequest(const Text&, const Bytes&, ReplyParts) {

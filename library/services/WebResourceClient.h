@@ -186,7 +186,7 @@ public:
     void ClearFlags(int32_t bits) { flags &= ~bits; }
     /// Whether the game asks the server for anything.
     bool IsEnabled() const { return enabled; }
-    void SetEnabled(bool on) { enabled = on; }
+    void SetEnabled(bool on);
     /// Off while the game speaks with the platform's host.
     bool IsIdle() const { return idle; }
     void SetIdle(bool on) { idle = on; }

@@ -29,6 +29,8 @@ inline constinit const Text InterfaceTexts[] = {
     u"pad's menu button or the key P.",
     u"Presses of 0 until all saved games are deleted: {0}",
     u"All saved games have been deleted.",
+    u"Please wait",
+    u"Continuing in {0} s",
 };
 
 /// Terms that come before those of translation files: the text as it's written, then one cell for each family
