@@ -55,7 +55,6 @@ void Application::Start(Host& newHost) {
     focused = window->HasFocus();
     state = window->GetState();
     nextFrame = Clock::SteadyNanoseconds();
-    running = true;
     host->OnStart();
 }
 
@@ -91,7 +90,6 @@ void Application::SaveFrame(const std::filesystem::path& file) {
 
 void Application::End() {
     host->OnQuit();
-    running = false;
     host = nullptr;
 }
 

@@ -57,7 +57,7 @@ public:
     void Quit() { quitting = true; }
     /// Whether the system has asked for the end in this frame. For those who keep the loop waiting.
     bool IsAskedToQuit() const;
-    bool IsRunning() const { return running; }
+    bool IsRunning() const { return host != nullptr; }
 
     // The steps of `Run`, for tests
     void Start(Host& host);
@@ -76,7 +76,6 @@ private:
     int64_t nextFrame = 0;  // when it is due, in `Clock::SteadyNanoseconds`
     bool focused = false;   // as the host knows it, like `state`
     Window::State state = Window::State::Normal;
-    bool running = false;
     bool quitting = false;
     std::filesystem::path frameFile;  // empty: the frame isn't saved
 };

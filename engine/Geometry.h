@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace engine {
@@ -22,6 +23,13 @@ struct Box {
 
     int Width() const { return right - left; }
     int Height() const { return bottom - top; }
+    /// What both cover. Without a width or height above 0 that is nothing.
+    Box Common(const Box& other) const {
+        return {std::max(left, other.left),
+                std::max(top, other.top),
+                std::min(right, other.right),
+                std::min(bottom, other.bottom)};
+    }
     friend bool operator==(const Box&, const Box&) = default;
 };
 

@@ -430,10 +430,10 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
     const auto [page, left, top] = picture->place;
     Box source = {left, top, left + picture->size.width, top + picture->size.height};
     if (!isPlain && paint.source != Box())
-        source = {std::max(source.left, left + paint.source.left),
-                  std::max(source.top, top + paint.source.top),
-                  std::min(source.right, left + paint.source.right),
-                  std::min(source.bottom, top + paint.source.bottom)};
+        source = source.Common({left + paint.source.left,
+                                top + paint.source.top,
+                                left + paint.source.right,
+                                top + paint.source.bottom});
 
     Corner corner = {.x = 0,
                      .y = 0,
@@ -609,10 +609,7 @@ void GlRenderer::ReadPixels(const std::shared_ptr<Target>& from, const Box& area
     Flush();
 
     const Size size = from ? from->GetSize() : windowSize;
-    const Box inside = {std::max(area.left, 0),
-                        std::max(area.top, 0),
-                        std::min(area.right, size.width),
-                        std::min(area.bottom, size.height)};
+    const Box inside = area.Common({0, 0, size.width, size.height});
     std::fill_n(pixels.begin(), size_t(width) * height * 4, uint8_t(0));
     if (inside.Width() <= 0 || inside.Height() <= 0) return;
 

@@ -15,10 +15,7 @@ Texture::Texture(Size size, Filter filter, Wrap wrap) : filter(filter), wrap(wra
 }
 
 void Texture::MarkChanged(const Box& area) {
-    const Box inside = {std::max(area.left, 0),
-                        std::max(area.top, 0),
-                        std::min(area.right, size.width),
-                        std::min(area.bottom, size.height)};
+    const Box inside = area.Common({0, 0, size.width, size.height});
     if (inside.Width() <= 0 || inside.Height() <= 0) return;
 
     changed = changed == Box() ? inside

@@ -136,7 +136,7 @@ public:
           surface(options.title, normalArea, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI),
           window(surface.Get()) {
         ReadSize();
-        SDL_SetWindowMinimumSize(window, ToUnits(options.smallest.width), ToUnits(options.smallest.height));
+        SDL_SetWindowMinimumSize(window, options.smallest.width, options.smallest.height);
         SetVerticalSync(true);
         SDL_StopTextInput();  // else an input method takes the keys that steer the game
         if (options.placement && options.placement->isMaximised) SDL_MaximizeWindow(window);

@@ -29,8 +29,8 @@ public:
 
     struct Options {
         std::string title = "Concourse";
-        Size size = {1280, 720};  // in the system's units: on a dense screen the window gets more pixels
-        Size smallest = {480, 360};
+        Size size = {1280, 720};     // in the system's units: on a dense screen the window gets more pixels
+        Size smallest = {480, 360};  // likewise
         /// Where the last one was, in place of `size`. Where that is on no screen any more, only the size
         /// counts.
         std::optional<Placement> placement = std::nullopt;
@@ -51,8 +51,8 @@ public:
     /// Draws on fewer pixels than the window has: in percent of its width and height, 1 to 100. All sizes and
     /// places count these then.
     virtual void SetRenderScale(float percent) = 0;
-    virtual void SetSize(
-        Size size) = 0;  // leaves full screen; the window system may give another size, and later
+    /// Leaves full screen. The window system may give another size, and later.
+    virtual void SetSize(Size size) = 0;
     virtual Size GetDisplaySize() const = 0;
 
     virtual bool IsFullScreen() const = 0;

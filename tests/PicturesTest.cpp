@@ -8,6 +8,7 @@
 #include "engine/ImageFile.h"
 #include "engine/Resources.h"
 #include "library/graphics/AnchoredImageDrawing.h"
+#include "tests/CommonPack.h"
 #include "tests/SourceFile.h"
 #include "tests/engine/HiddenCanvas.h"
 #include "tests/showcase/Pages.h"
@@ -36,13 +37,7 @@ TEST(Pictures, LookAsTheyDid) {
     constexpr int Allowed = 40;
     HiddenCanvas canvas(Size);
     vorel::Graphics2D g(canvas.Renderer());
-    const struct CommonPack {
-        CommonPack() {
-            engine::Resources::Refresh();
-            vorel::AnchoredImageDrawing::LoadPack();
-        }
-        ~CommonPack() { vorel::AnchoredImageDrawing::SetPack(nullptr); }
-    } pack;
+    const CommonPack pack;
     for (const showcase::Page& page : showcase::GetPages()) {
         SCOPED_TRACE(page.name);
         canvas.BeginFrame();

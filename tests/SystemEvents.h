@@ -6,9 +6,10 @@
 /// What a player does, as the system tells it to the program.
 struct SystemEvents {
     static void Push(SDL_Event event) { ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError(); }
-    static void Key(SDL_Keycode sign, bool down) {
+    static void Key(SDL_Keycode sign, bool down, SDL_Scancode place = SDL_SCANCODE_UNKNOWN) {
         SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_KEYDOWN : SDL_KEYUP)};
         event.key.keysym.sym = sign;
+        event.key.keysym.scancode = place;
         Push(event);
     }
     static void Mouse(uint8_t button, bool down, int x, int y) {
@@ -36,11 +37,14 @@ struct SystemEvents {
         event.tfinger.y = y;
         Push(event);
     }
-    static void TurnToAnotherWindow() {
+    static void ChangeWindow(uint8_t what, int data1 = 0, int data2 = 0) {
         SDL_Event event = {.type = SDL_WINDOWEVENT};
-        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        event.window.event = what;
+        event.window.data1 = data1;
+        event.window.data2 = data2;
         Push(event);
     }
+    static void TurnToAnotherWindow() { ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST); }
     static void Pad(uint8_t button, bool down) {
         SDL_Event event = {
             .type = static_cast<uint32_t>(down ? SDL_CONTROLLERBUTTONDOWN : SDL_CONTROLLERBUTTONUP)};

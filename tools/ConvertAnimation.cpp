@@ -81,10 +81,9 @@ public:
     explicit AnimationText(const SourceFile& source) : source(source), pictures(source) {}
 
     vorel::Bytes Convert() {
-        std::string_view text(reinterpret_cast<const char*>(source.bytes.data()), source.bytes.size());
+        std::string_view text = source.AsText();
         while (!text.empty()) {
-            rest = text.substr(0, text.find('\n'));
-            text.remove_prefix(std::min(rest.size() + 1, text.size()));
+            rest = TakeLine(text);
             rest = rest.substr(0, rest.find('#'));
             ++line;
             if (HasWord()) ReadLine();

@@ -24,7 +24,7 @@ std::string_view Find(std::string_view element, std::string_view attribute) {
 }  // namespace
 
 Drawing::Drawing(const SourceFile& source) {
-    std::string_view element(reinterpret_cast<const char*>(source.bytes.data()), source.bytes.size());
+    std::string_view element = source.AsText();
     element.remove_prefix(std::min(element.find("<svg"), element.size()));
     element = element.substr(0, element.find('>'));
 

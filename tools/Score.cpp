@@ -18,12 +18,10 @@ struct Line {
 
 /// The lines that say something, in words.
 std::vector<Line> ReadLines(const SourceFile& source) {
-    string_view rest(reinterpret_cast<const char*>(source.bytes.data()), source.bytes.size());
+    string_view rest = source.AsText();
     std::vector<Line> lines;
     for (int number = 1; !rest.empty(); ++number) {
-        string_view text = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(text.size() + 1, rest.size()));
-
+        string_view text = TakeLine(rest);
         Line line{number, {}};
         for (;;) {
             text.remove_prefix(std::min(text.find_first_not_of(" \t\r"), text.size()));

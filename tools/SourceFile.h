@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <filesystem>
 #include <string>
+#include <string_view>
 #include <vector>
 
 /// A file of `content/` on its way into the game.
@@ -11,11 +13,19 @@ struct SourceFile {
     std::string name;            // for the game: parts joined by '/'
     std::vector<uint8_t> bytes;
 
+    std::string_view AsText() const { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
     /// Of the pack to which the file belongs.
     std::filesystem::path PackFolder() const;
     /// Ends the build with the file, the line (0: the whole file) and the fault.
     [[noreturn]] void Refuse(int line, const std::string& fault) const;
 };
+
+/// Takes the first line off the text, without its line feed.
+inline std::string_view TakeLine(std::string_view& rest) {
+    const std::string_view line = rest.substr(0, rest.find('\n'));
+    rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+    return line;
+}
 
 /// Refuses names that the game would never find, whatever carries them.
 void CheckName(const SourceFile& source, const std::string& name);

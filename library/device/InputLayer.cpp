@@ -104,7 +104,7 @@ void InputLayer::ClearAllRegions() {
 void InputLayer::Layout() {
     PlaceViews();
     engine::Application* application = engine::Application::Get();
-    if (GameConfig::BuildKind != 4 || !application) return;
+    if (GameConfig::BuildKind != GameConfig::DesktopBuild || !application) return;
 
     // The canvas lies in the middle of the screen.
     const engine::Size screen = application->GetWindow().GetSize();

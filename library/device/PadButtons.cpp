@@ -90,19 +90,19 @@ float DeviceCanvas::PadAxis(int32_t axis, bool deadZone) const {
             break;
         case 16:
         case 18:
-            value = left.GetX() / 220;
+            value = left.GetX() / PadInput::LeftReach;
             break;
         case 17:
         case 19:
-            value = left.GetY() / 220;
+            value = left.GetY() / PadInput::LeftReach;
             break;
         case 20:
         case 22:
-            value = right.GetX() / 150;
+            value = right.GetX() / PadInput::RightReach;
             break;
         case 21:
         case 23:
-            value = right.GetY() / 150;
+            value = right.GetY() / PadInput::RightReach;
             break;
     }
     return deadZone && std::abs(value) < 0.5f ? 0 : value;

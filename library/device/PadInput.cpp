@@ -52,10 +52,10 @@ void PadInput::Update() {
     actions[LeftTrigger].SetHeld(pad.leftTrigger > TriggerPressed);
     actions[RightTrigger].SetHeld(pad.rightTrigger > TriggerPressed);
 
-    actions[LeftStick].x = pad.leftStick.x * 220;
-    actions[LeftStick].y = pad.leftStick.y * 220;
-    actions[RightStick].x = pad.rightStick.x * 150;
-    actions[RightStick].y = pad.rightStick.y * 150;
+    actions[LeftStick].x = pad.leftStick.x * LeftReach;
+    actions[LeftStick].y = pad.leftStick.y * LeftReach;
+    actions[RightStick].x = pad.rightStick.x * RightReach;
+    actions[RightStick].y = pad.rightStick.y * RightReach;
 }
 
 }  // namespace vorel

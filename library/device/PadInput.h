@@ -48,10 +48,11 @@ public:
         B,
         X,
         Y,
-        LeftStick,   // up to 220 each way
-        RightStick,  // up to 150
+        LeftStick,
+        RightStick,
         ActionCount
     };
+    static constexpr float LeftReach = 220, RightReach = 150;  // of the sticks, each way
 
     /// Once a frame, before the device.
     static void Update();

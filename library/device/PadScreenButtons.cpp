@@ -25,18 +25,11 @@ struct ScreenButton {
     void (*onClick)();
 };
 
-/// Null: there are no pages.
-Text FindPage(const Text& name) {
-    if (GameConfig::WebPageAddress.IsNullOrEmpty()) return nullptr;
-    return GameConfig::WebPageAddress + name;
+bool HasPages() {
+    return !GameConfig::WebPageAddress.IsNullOrEmpty();
 }
-
-Text FindHelpPage() {
-    return FindPage(u"/help");
-}
-Text FindLinkPage() {
-    const Text& link = GameConfig::DeviceLinkText;
-    return FindPage(link.IsNullOrEmpty() ? Text(u"/link") : u"/link/" + link);
+void OpenPage(const Text& name) {
+    DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + name);
 }
 
 void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenButton& button) {
@@ -91,16 +84,16 @@ void PadInput::DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t reg
 }
 
 void PadInput::DrawButtonGlyph(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
-    if (FindHelpPage().IsNull()) return;
+    if (!HasPages()) return;
     Draw(g, x, y, regionType, {.pattern = 25, .value = 20220329, .scale = 0.5f, .onClick = [] {
-                                   DeviceCanvas::GetInstance()->OpenUrl(FindHelpPage());
+                                   OpenPage(u"/help");
                                }});
 }
 
 void PadInput::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor, int32_t regionType,
                               float scale) {
     constexpr int32_t Pattern = 26;
-    if (FindLinkPage().IsNull() || PrefsStore::GetInt(LinkUsedKey) == 1) return;
+    if (!HasPages() || PrefsStore::GetInt(LinkUsedKey) == 1) return;
 
     scale *= 0.15f;
     const IntRect box = AnchoredImageDrawing::GetPattern(Pattern)->GetBounds();
@@ -118,7 +111,8 @@ void PadInput::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t ancho
     Draw(g, x, y, regionType, {.pattern = Pattern, .value = 20220418, .scale = scale, .onClick = [] {
                                    PrefsStore::SetInt(LinkUsedKey, 1);
                                    PrefsStore::Save();
-                                   DeviceCanvas::GetInstance()->OpenUrl(FindLinkPage());
+                                   const Text& link = GameConfig::DeviceLinkText;
+                                   OpenPage(link.IsNullOrEmpty() ? Text(u"/link") : u"/link/" + link);
                                }});
 }
 

@@ -56,7 +56,7 @@ void StartupLogo::Draw() {
     const int32_t height = width * picture->height / picture->width;
     g->ClearTarget(ColorArgb(41, 49, 57));
     const int32_t opacity = OpacityAt(static_cast<int32_t>(elapsed));
-    const DrawingGuard fade = g->PushBlend(1, opacity, 255 - opacity);
+    const DrawingGuard fade = g->PushOpacity(opacity);
     logo->DrawPartInRect(*g,
                          static_cast<float>((screen.x - width) / 2),
                          static_cast<float>((screen.y - height) / 2),

@@ -23,7 +23,9 @@ constexpr uint32_t Soft3 = 0x800000;
 constexpr uint32_t Soft4 = 0x1000000;
 constexpr uint32_t Clear = 0x80000000;
 
-constexpr uint32_t None = 0xFFFFFFFF;  // what asks for this key does nothing
+/// No key: to press it does nothing. Test for it before asking whether it is pressed: as a code it names a
+/// button of the pad.
+constexpr uint32_t None = 0xFFFFFFFF;
 
 /// Not a key: asks whether the player wanted to go back in the last frame.
 constexpr uint32_t BackRequest = 0x8001;

@@ -1,13 +1,10 @@
 #include "library/foundation/ArrayTools.h"
 
+#include "library/foundation/RangeSort.h"
+
 namespace vorel {
 
 namespace {
-
-int32_t IndexOf(const Array<int32_t>& array, int32_t value) {
-    const auto found = std::ranges::find(array.Span(), value);
-    return found == array.Span().end() ? -1 : static_cast<int32_t>(found - array.Span().begin());
-}
 
 GenericList<int32_t> AllIndexesOf(const Array<int32_t>& array, int32_t value) {
     GenericList<int32_t> indexes;
@@ -31,10 +28,10 @@ int32_t ArrayTools::Min(const Array<int32_t>& array) {
 }
 
 int32_t ArrayTools::IndexOfMax(const Array<int32_t>& array) {
-    return IndexOf(array, Max(array));
+    return RangeSort::IndexOf(array, Max(array));
 }
 int32_t ArrayTools::IndexOfMin(const Array<int32_t>& array) {
-    return IndexOf(array, Min(array));
+    return RangeSort::IndexOf(array, Min(array));
 }
 
 GenericList<int32_t> ArrayTools::AllIndexesOfMax(const Array<int32_t>& array) {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <exception>
-#include <string>
 #include <utility>
 
 #include "engine/Clock.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/TypedRecord.h"
@@ -49,7 +49,7 @@ struct BackgroundWorkerJob::Statistics {
             text += u"; held the frames up for " + Number(lastHeldUpMs) + u" of " + Number(heldUpMs) + u" ms";
         return text;
     }
-    static Text Number(int64_t number) { return Text::FromUtf8(std::to_string(number)); }
+    static Text Number(int64_t number) { return BoxedLong::ToText(number); }
 };
 
 BackgroundWorkerJob::BackgroundWorkerJob() {
@@ -197,6 +197,7 @@ void BackgroundWorkerJob::RunWorker() {
             }
         } while (MustStartOver());
     } catch (...) {  // the program ends
+        const std::lock_guard lock(mutex);
         isWorking = false;
         throw;
     }

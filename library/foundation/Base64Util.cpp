@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "library/foundation/StringUtil.h"
+
 namespace vorel {
 
 namespace {
@@ -20,18 +22,6 @@ constexpr std::array<int8_t, 128> Digits = [] {
     for (size_t i = 0; i < Alphabet.size(); ++i) digits[Alphabet[i]] = static_cast<int8_t>(i);
     return digits;
 }();
-
-Text EncodeSpan(std::span<const uint8_t> bytes) {
-    std::u16string text;
-    text.reserve((bytes.size() + 2) / 3 * 4);
-    for (; !bytes.empty(); bytes = bytes.subspan(std::min<size_t>(3, bytes.size()))) {
-        uint32_t group = 0;
-        for (size_t i = 0; i < 3; ++i) group = group << 8 | (i < bytes.size() ? bytes[i] : 0);
-        for (size_t i = 0; i < 4; ++i)
-            text += i <= bytes.size() ? Alphabet[group >> (18 - 6 * i) & 63] : u'=';
-    }
-    return Text(text);
-}
 
 template <typename Unit>
 Bytes DecodeUnits(std::span<const Unit> units) {
@@ -65,12 +55,19 @@ Bytes DecodeUnits(std::span<const Unit> units) {
 }  // namespace
 
 Text Base64Util::Encode(const Bytes& bytes) {
-    return EncodeSpan(bytes.Span());
+    std::span<const uint8_t> rest = bytes.Span();
+    std::u16string text;
+    text.reserve((rest.size() + 2) / 3 * 4);
+    for (; !rest.empty(); rest = rest.subspan(std::min<size_t>(3, rest.size()))) {
+        uint32_t group = 0;
+        for (size_t i = 0; i < 3; ++i) group = group << 8 | (i < rest.size() ? rest[i] : 0);
+        for (size_t i = 0; i < 4; ++i) text += i <= rest.size() ? Alphabet[group >> (18 - 6 * i) & 63] : u'=';
+    }
+    return Text(text);
 }
 
 Text Base64Util::EncodeText(const Text& text) {
-    const std::string bytes = text.ToUtf8();
-    return EncodeSpan({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    return Encode(StringUtil::ToUtf8Bytes(text));
 }
 
 Bytes Base64Util::Decode(const Text& text) {

@@ -6,10 +6,12 @@
 #include <cstdlib>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "engine/Log.h"
 #include "engine/Preferences.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/GameConfig.h"
 #include "library/host/MainThreadInvoker.h"
 
@@ -119,8 +121,7 @@ void DebugLog::CountNamedEvent(const Text& name, int32_t amount) {
 }
 
 void DebugLog::CountRunEvent(int32_t run, const Text& material, const Text& image, int32_t amount) {
-    CountEvent(Text::FromUtf8(std::to_string(run)) + u" " + material + u": " + NameOrPlaceholder(image),
-               amount);
+    CountEvent(BoxedInt::ToText(run) + u" " + material + u": " + NameOrPlaceholder(image), amount);
 }
 
 void DebugLog::BeginDrawRecords() {

@@ -26,7 +26,8 @@ class GameConfig {
 
 public:
     // What was built
-    static inline int32_t BuildKind = 4;          // 4: this desktop build
+    static constexpr int32_t DesktopBuild = 4;
+    static inline int32_t BuildKind = DesktopBuild;
     static inline int32_t ServerKind = 0;         // 1 to 4 choose among variants of the server's addresses
     static inline int32_t WebClientNumber = 100;  // told to the server in requests
     static inline int32_t TitleNumber = 25;       // the application's number, as the server knows it

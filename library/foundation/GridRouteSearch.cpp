@@ -27,6 +27,7 @@ Array<IntVector3> GridRouteSearch::FindRoute(const IntVector3& start, const Gene
     Reset();
     for (const IntVector3& goal : goals.Span()) NodeAt(goal).isGoal = true;
     Node& first = NodeAt(start);
+    if (goals.Span().empty()) return nullptr;
     first.cost = 0;
     first.estimate = 0;
     Enqueue(first);
@@ -91,11 +92,10 @@ void GridRouteSearch::Expand(const Node& node, const GenericList<IntVector3>& go
         if (!node.parent && turns > 0 && (before - direction) % 2 == 0) turns = 2;
 
         const int64_t cost = node.cost + CostOfCell * grid[y][x] + CostOfTurn * turns;
-        const int64_t estimate = cost + EstimatePerCell * DistanceToNearest(goals, x, y);
         Node& neighbour = NodeAt({x, y, 0});
-        if (estimate > neighbour.estimate) continue;
+        if (cost > neighbour.cost) continue;
         neighbour.cost = cost;
-        neighbour.estimate = estimate;
+        neighbour.estimate = cost + EstimatePerCell * DistanceToNearest(goals, x, y);
         neighbour.parent = &node;
         neighbour.direction = direction;
         Enqueue(neighbour);

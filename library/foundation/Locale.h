@@ -13,8 +13,9 @@ public:
     /// Reads what `ToText` writes. What follows a second '-' is left out.
     static Locale FromText(const Text& text);
 
-    /// The user's, the most wanted first: what the preferences name, else those of the system. Decided by the
-    /// first call, which must come from the main thread, for the rest of the run.
+    /// The user's, the most wanted first: what the preferences name, else the language of the platform's
+    /// client, else those of the system. Decided by the first call, which must come from the main thread, for
+    /// the rest of the run.
     static const std::vector<Locale>& GetPreferred();
     static const Locale& GetCurrent() { return GetPreferred().front(); }
 

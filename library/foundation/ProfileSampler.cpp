@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <string>
 #include <utility>
 
 #include "engine/Clock.h"
@@ -100,7 +99,7 @@ ProfileReportRow MakeRow(const ProfileSample& sample, int64_t callsPerFrame, dou
     row.indent = u"";
     for (int32_t i = 0; i < sample.depth; ++i) row.indent += u"  ";
     row.name = sample.name;
-    row.label = row.indent + sample.name + u" (" + Text::FromUtf8(std::to_string(callsPerFrame)) + u")";
+    row.label = row.indent + sample.name + u" (" + BoxedLong::ToText(callsPerFrame) + u")";
     row.milliseconds = NumberText::FormatFixed(milliseconds, 3, 2);
     row.time = row.milliseconds + u" ms";
     return row;
@@ -124,7 +123,7 @@ void Report(const Samples& samples, bool parentWasCalled, std::vector<ProfileRep
 }
 
 Text InKilobytes(int64_t bytes) {
-    return Text::FromUtf8(std::to_string(bytes / 1024)) + u" KB";
+    return BoxedLong::ToText(bytes / 1024) + u" KB";
 }
 
 }  // namespace
@@ -203,7 +202,7 @@ ProfileOverlay ProfileSampler::LayOutReport(
 
     overlay.bars.push_back({area, ColorArgb(0, 0, 0, 128)});
     float y = area.y + 1;
-    const Text mode = Text::FromUtf8(std::to_string(state.mode));
+    const Text mode = BoxedInt::ToText(state.mode);
     overlay.lines.push_back(
         {state.recording ? mode : mode + u" (paused)", Margin, y, Anchor::LeftTop, ColorArgb(255, 128, 255)});
     overlay.lines.push_back(

@@ -41,7 +41,7 @@ void GameConfig::ComposeLabel(const Text& baseAddress) {
     ServerAddressE = folder + u"request";
     ServerAddressF = folder + u"news" + ending;
     ServerAddressG = folder + u"files";
-    WebPageAddress = BuildKind == 4 ? site + u"games/" + title : root + u"page" + ending;
+    WebPageAddress = BuildKind == DesktopBuild ? site + u"games/" + title : root + u"page" + ending;
 }
 
 }  // namespace vorel

@@ -17,7 +17,7 @@ public:
     static Text DecodeUtf8(const Bytes& bytes);
     static Text DecodeUtf8Range(const Bytes& bytes, int32_t offset, int32_t count);
 
-    /// Skips the mark of UTF-8 at the head, whatever the charset.
+    /// Skips the mark of UTF-8 at the head, whatever the charset but Shift_JIS.
     static Text DecodeWithCharset(const Bytes& bytes, const Text& charset);
     static Text DecodeRangeWithCharset(const Bytes& bytes, int32_t offset, int32_t count,
                                        const Text& charset);

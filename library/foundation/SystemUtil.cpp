@@ -1,6 +1,7 @@
 #include "library/foundation/SystemUtil.h"
 
 #include <fstream>
+#include <string>
 
 #include "engine/Clock.h"
 

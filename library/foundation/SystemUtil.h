@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <functional>
-#include <string>
+#include <span>
 #include <type_traits>
 
 #include "library/foundation/Array.h"
@@ -21,29 +21,20 @@ public:
     template <typename Source, typename Target>
     static void ArrayCopy(const Array<Source>& source, int32_t sourceStart, const Array<Target>& target,
                           int32_t targetStart, int32_t count) {
-        CheckRange(source.Length(), sourceStart, count);
-        CheckRange(target.Length(), targetStart, count);
-        Source* const from = source.begin() + sourceStart;
-        Target* const to = target.begin() + targetStart;
+        const std::span<Source> from = source.Range(sourceStart, count);
+        const std::span<Target> to = target.Range(targetStart, count);
         if constexpr (std::is_same_v<Source, Target>) {
-            if (std::less<>()(from, to)) {
-                std::copy_backward(from, from + count, to + count);
+            if (std::less<>()(from.data(), to.data())) {
+                std::ranges::copy_backward(from, to.end());
                 return;
             }
         }
-        std::copy_n(from, count, to);
+        std::ranges::copy(from, to.begin());
     }
 
     /// `DeviceModel` is the only property that there is; null for every other name, and when it is unknown.
     static Text GetDeviceProperty(const Text& name);
     static constexpr Text DeviceModel = u"device.model";
-
-private:
-    static void CheckRange(int32_t length, int32_t start, int32_t count) {
-        if (start < 0 || count < 0 || start > length - count)
-            throw IndexError("array: " + std::to_string(count) + " elements from " + std::to_string(start) +
-                             " of length " + std::to_string(length));
-    }
 };
 
 }  // namespace vorel

@@ -102,7 +102,8 @@ const Ref<KeyframeSpriteAnimation>& AnchoredImageDrawing::GetPattern(int32_t num
 void AnchoredImageDrawing::DrawIconForced(Graphics2D& g, float x, float y, int32_t code, int32_t variant,
                                           bool resolveLogical, bool forced) {
     const bool hasPad = PadInput::IsControllerConnected();
-    if (GameConfig::BuildKind == 4 && !hasPad && !forced && code != RightBumper) return;
+    if (GameConfig::BuildKind == GameConfig::DesktopBuild && !hasPad && !forced && code != RightBumper)
+        return;
 
     const DeviceCanvas* const device = DeviceCanvas::GetInstance();
     if (resolveLogical && device && (code == 0 || code == 1))
@@ -211,7 +212,7 @@ void AnchoredImageDrawing::DrawTouchPulse(Graphics2D& g, float x, float y, int32
     const float growth =
         IntCurveMath::EaseValueFloat(1, 1.5f, static_cast<float>(duration), static_cast<float>(elapsed), 0);
     const float size = AppHost::GetLayoutScale() / 100 * growth * Side;
-    const DrawingGuard fade = g.PushBlend(1, alpha, 255 - alpha);
+    const DrawingGuard fade = g.PushOpacity(alpha);
     g.DrawRegionScaled(
         pack->GetImage(TouchImage), {x - size / 2, y - size / 2, size, size}, {0, 0, Side, Side});
 }

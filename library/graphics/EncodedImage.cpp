@@ -30,7 +30,7 @@ engine::Size ReadPngSize(const Bytes& file) {
 
 engine::Size ReadJpegSize(const Bytes& file) {
     for (int32_t marker = 2; file[marker] == 0xFF; marker += 2 + ReadBigEndian(file, marker + 2))
-        if (file[marker + 1] == 0xC0)
+        if (file[marker + 1] >= 0xC0 && file[marker + 1] <= 0xC2)  // baseline, extended, progressive
             return {ReadBigEndian(file, marker + 7), ReadBigEndian(file, marker + 5)};
     return {};
 }

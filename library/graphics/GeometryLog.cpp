@@ -14,7 +14,7 @@ bool GeometryLog::RemoveAll() {
 
 Ref<GeometryLog> GeometryLog::Combine(const Ref<GeometryLog>& first, const Ref<GeometryLog>& second) {
     if (!first || !first->batch) return second;
-    if (second)
+    if (second && second->batch)
         first->primitives.insert(
             first->primitives.end(), second->primitives.begin(), second->primitives.end());
     return first;

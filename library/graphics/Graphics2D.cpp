@@ -77,7 +77,7 @@ void Graphics2D::SetLetterboxViewport(int32_t width, int32_t height) {
     const IntPair size = GetTargetSize();
     ResetView();
     {
-        const DrawingGuard darker = PushBlend(1, 128, 127);
+        const DrawingGuard darker = PushOpacity(128);
         const float units = 100 / zoom;  // in a pixel
         FillRectColored(0, 0, size.x * units, size.y * units, ColorArgb(0, 0, 0));
     }

@@ -119,6 +119,8 @@ public:
     void ResetBlend();
     const BlendState& GetBlend() const { return blend.value; }
     DrawingGuard PushBlend(int32_t mode, int32_t alpha, int32_t extra);
+    /// Ordinary opacity, up to 255.
+    DrawingGuard PushOpacity(int32_t alpha) { return PushBlend(1, alpha, 255 - alpha); }
     /// 0: none; 1: tint towards the colour by its alpha; 2: multiply; 3: pictures in grey.
     void SetColorFilter(int32_t type, ColorArgb color);
     DrawingGuard PushColorFilter(int32_t type, ColorArgb color);

@@ -1,5 +1,4 @@
-#include <string>
-
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/DebugLog.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImagePack.h"
@@ -25,7 +24,7 @@ KeyframeSpriteAnimation* ImagePack::FindDrawable(int32_t number) const {
     KeyframeSpriteAnimation* animation = GetAnimation(number).get();
     if (animation && animation->GetPeriod() > 0) return animation;
     if (logged.insert(number).second)
-        DebugLog::Log(u"there is no animation " + Text::FromUtf8(std::to_string(number)) + u" in " +
+        DebugLog::Log(u"there is no animation " + BoxedInt::ToText(number) + u" in " +
                           (atlasPrefix.IsNull() ? Text(u"the pack") : atlasPrefix),
                       *this);
     return nullptr;

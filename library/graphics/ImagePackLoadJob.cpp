@@ -182,7 +182,11 @@ void ImagePackLoadJob::FindPrebuiltImages() {
     for (size_t number = 0; number < lines.size(); ++number) {
         const Text item = GetItem(lines[number]);
         const Text file = item.IsNull() ? nullptr : TextTools::SplitText(item, OptionSeparator)[0];
-        if (!item.IsNull() && Has(file)) questions.push_back({number, file, Read(file)});
+        if (item.IsNull() || !Has(file)) continue;
+        try {
+            questions.push_back({number, file, Read(file)});
+        } catch (const Error&) {  // is told when the picture itself is loaded
+        }
     }
     MainThreadInvoker::Run([&] {
         TextureAtlas& atlas = TextureAtlas::Instance();

@@ -187,7 +187,7 @@ AlphaClass ImageTexture::GetAlphaClass() {
     if (alphaClass) return *alphaClass;
 
     bool hasTransparent = false, hasPartial = false, hasOpaque = false;
-    WithPixels(WholeArea(), [&](engine::Texture& pixels, const engine::Box& box) {
+    const bool isKnown = WithPixels(WholeArea(), [&](engine::Texture& pixels, const engine::Box& box) {
         ForEachPixel(pixels, box, [&](const uint8_t* pixel) {
             constexpr uint8_t HardlyVisible = 2;
             hasTransparent |= pixel[3] <= HardlyVisible;
@@ -195,6 +195,7 @@ AlphaClass ImageTexture::GetAlphaClass() {
             hasOpaque |= pixel[3] == 255;
         });
     });
+    if (!isKnown) return AlphaClass::Opaque;  // until it is loaded
     if (hasPartial)
         alphaClass = hasOpaque ? AlphaClass::Mixed : AlphaClass::Translucent;
     else
@@ -242,6 +243,7 @@ void ImageTexture::ResizeRegion(int32_t width, int32_t height, const IntRect& so
             std::make_shared<engine::Texture>(engine::Size{width, height}, pixels.filter, pixels.wrap);
         Resample(pixels, box, *resized);
         SetTexture(resized);
+        alphaClass.reset();
     });
 }
 

@@ -92,22 +92,35 @@ void MeshBatch::BuildWithRemovals() {
 void MeshBatch::Compact() {
     constexpr uint32_t Removed = std::numeric_limits<uint32_t>::max();
     std::vector<uint32_t> newPlaces(primitives.size(), Removed);
-    uint32_t count = 0, vertexCount = 0, indexCount = 0;
+    uint32_t count = 0, vertexCount = 0, indexCount = 0, labelCount = 0;
+    size_t letterCount = 0;
     for (size_t i = 0; i < primitives.size(); ++i) {
         if (primitives[i].isRemoved) continue;
         Primitive primitive = std::move(primitives[i]);
-        std::copy_n(&vertices[primitive.firstVertex], primitive.vertexCount, &vertices[vertexCount]);
-        std::copy_n(&indices[primitive.firstIndex], primitive.indexCount, &indices[indexCount]);
-        primitive.firstVertex = vertexCount;
-        primitive.firstIndex = indexCount;
-        vertexCount += primitive.vertexCount;
-        indexCount += primitive.indexCount;
+        if (primitive.material) {
+            std::copy_n(&vertices[primitive.firstVertex], primitive.vertexCount, &vertices[vertexCount]);
+            std::copy_n(&indices[primitive.firstIndex], primitive.indexCount, &indices[indexCount]);
+            primitive.firstVertex = vertexCount;
+            primitive.firstIndex = indexCount;
+            vertexCount += primitive.vertexCount;
+            indexCount += primitive.indexCount;
+        } else {
+            WaitingLabel waiting = labels[primitive.label];
+            const size_t length = waiting.label.text.size();
+            std::copy_n(letters.data() + waiting.firstLetter, length, letters.data() + letterCount);
+            waiting.firstLetter = letterCount;
+            letterCount += length;
+            primitive.label = labelCount;
+            labels[labelCount++] = waiting;
+        }
         newPlaces[i] = count;
         primitives[count++] = std::move(primitive);
     }
     primitives.erase(primitives.begin() + count, primitives.end());
     vertices.erase(vertices.begin() + vertexCount, vertices.end());
     indices.erase(indices.begin() + indexCount, indices.end());
+    labels.erase(labels.begin() + labelCount, labels.end());
+    letters.resize(letterCount);
 
     for (const Ref<GeometryLog>& log : logs) {
         for (uint32_t& place : log->primitives) place = newPlaces[place];

@@ -28,7 +28,6 @@ TextureAtlasPage::TextureAtlasPage(int32_t index, IntPair askedSize)
 
 TextureAtlasPage::~TextureAtlasPage() {
     DetachAll();
-    for (const Ref<AtlasEntry>& entry : entries) entry->page = nullptr;
 }
 
 // Images
@@ -76,8 +75,14 @@ void TextureAtlasPage::Detach(ImageTexture& image) {
 }
 
 void TextureAtlasPage::DetachAll() {
-    for (const Ref<AtlasEntry>& entry : std::vector(entries))
-        if (const Ref<ImageTexture> image = entry->image.lock()) Detach(*image);
+    for (const Ref<AtlasEntry>& entry : std::vector(entries)) {
+        if (const Ref<ImageTexture> image = entry->image.lock()) {
+            Detach(*image);
+        } else {  // a worker let go of it, and `Free` is still to come
+            Erase(entry);
+            entry->page = nullptr;
+        }
+    }
 }
 
 void TextureAtlasPage::Free(const Ref<AtlasEntry>& entry) {

@@ -18,7 +18,6 @@ constexpr ColorArgb White(255, 255, 255), Yellow(255, 255, 0);
 
 bool AchievementTestScreen::OnEnter() {
     WidgetScreen::OnEnter();
-    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
     ids.clear();
     for (int32_t i = 0; i < AchievementManager::MaxCount; ++i) {
         const Text id = AchievementManager::GetAchievementId(i);

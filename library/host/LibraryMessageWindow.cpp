@@ -55,8 +55,8 @@ int32_t GetHighestHeight() {
 
 LibraryMessageWindow::Buttons LibraryMessageWindow::MakeButtons(int32_t kind, const Text& labels) {
     Buttons usual = {{u"OK"}, {Confirmed}};
-    if (kind == 3) usual = {{u"Yes", u"No"}, {Yes, No}};
-    if (kind == 4) usual = {{u"Yes", u"No", u"Cancel"}, {Yes, No, Neither}};
+    if (kind == YesOrNo) usual = {{u"Yes", u"No"}, {Yes, No}};
+    if (kind == YesNoOrCancel) usual = {{u"Yes", u"No", u"Cancel"}, {Yes, No, Neither}};
     if (labels.IsNullOrEmpty()) return usual;
 
     const Array<Text> given = TextTools::SplitText(labels, LabelSeparator);
@@ -110,7 +110,6 @@ void LibraryMessageWindow::SetText(const Text& newText) {
 bool LibraryMessageWindow::OnEnter() {
     WidgetScreen::OnEnter();
     cursor = 0;
-    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
     return true;
 }
 
@@ -137,8 +136,8 @@ bool LibraryMessageWindow::OnStep() {
         Choose();
         return true;
     }
-    constexpr int32_t DesktopBuild = 4;
-    if (GameConfig::BuildKind == DesktopBuild && GetDevice().KeyPressed(VirtualKey::Num0)) CountResetPress();
+    if (GameConfig::BuildKind == GameConfig::DesktopBuild && GetDevice().KeyPressed(VirtualKey::Num0))
+        CountResetPress();
     if (IsCommandKeyPressed(BackLabel)) Cancel();
     return true;
 }

@@ -16,12 +16,6 @@ constexpr int32_t BlinkFrames = 12;  // up, then as many pressed
 
 }  // namespace
 
-bool PadLayoutNoticeScreen::OnEnter() {
-    WidgetScreen::OnEnter();
-    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
-    return true;
-}
-
 bool PadLayoutNoticeScreen::OnWidgetEvent(const InputEvent& event) {
     WidgetScreen::OnWidgetEvent(event);
     return false;

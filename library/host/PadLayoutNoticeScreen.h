@@ -13,7 +13,6 @@ public:
 
     PadLayoutNoticeScreen() : WidgetScreen(Id) {}
 
-    bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
     bool OnWidgetEvent(const InputEvent& event) override;

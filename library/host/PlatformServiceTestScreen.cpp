@@ -16,12 +16,6 @@ constexpr int32_t LeftKeyBit = 16, RightKeyBit = 18;
 
 }  // namespace
 
-bool PlatformServiceTestScreen::OnEnter() {
-    WidgetScreen::OnEnter();
-    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
-    return true;
-}
-
 int32_t* PlatformServiceTestScreen::GetEntryIndex(int32_t item) {
     if (item == SubmitValue) return &valueIndex;
     return item == ReportProgress ? &progressIndex : nullptr;

@@ -13,7 +13,6 @@ public:
 
     PlatformServiceTestScreen() : WidgetScreen(Id) {}
 
-    bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
 

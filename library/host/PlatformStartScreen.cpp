@@ -48,13 +48,14 @@ bool PlatformStartScreen::OnStep() {
             if (stepsInStage >= FadeSteps) SetStage(Stage::Finished);
             break;
         case Stage::AskingToGoOn: {
-            const int32_t answer = AskPlayer(3, u"You are not signed in. Do you want to play all the same?");
+            const int32_t answer = AskPlayer(LibraryMessageWindow::YesOrNo,
+                                             u"You are not signed in. Do you want to play all the same?");
             if (answer == LibraryMessageWindow::Open) break;
             SetStage(answer == LibraryMessageWindow::Yes ? Stage::Finished : Stage::ExplainingSignIn);
             break;
         }
         case Stage::ExplainingSignIn:
-            if (AskPlayer(0, u"Please sign in with the platform's own program.") !=
+            if (AskPlayer(LibraryMessageWindow::Notice, u"Please sign in with the platform's own program.") !=
                 LibraryMessageWindow::Open)
                 SetStage(Stage::AskingToGoOn);
             break;

@@ -100,7 +100,7 @@ void SceneNode::Draw(Graphics2D& g) {
 
     const Turn turn(*this);
     const DrawingGuard style = g.PushTextStyle(TextStyle());
-    const DrawingGuard blend = alpha < 255 ? g.PushBlend(1, alpha, 255 - alpha) : DrawingGuard();
+    const DrawingGuard blend = alpha < 255 ? g.PushOpacity(alpha) : DrawingGuard();
     const RegionStop stop(InputLayer::GetDrawingView(), !TakesTouches());
     OnDraw(g);
     for (size_t i = 0; i < children.size(); ++i) {

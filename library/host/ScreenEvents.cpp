@@ -66,8 +66,7 @@ bool ScreenStack::ShouldExitOnBack() {
 }
 
 void ScreenStack::AskToExit() {
-    constexpr int32_t YesOrNo = 3;
-    const Ref<MessageDialog> dialog = MessageDialog::Create(YesOrNo, u"Quit");
+    const Ref<MessageDialog> dialog = MessageDialog::Create(LibraryMessageWindow::YesOrNo, u"Quit");
     dialog->SetMessage(LibraryMessageWindow::ExitQuestion);
     dialog->ShowWithListener([](int32_t choice) {
         if (ScreenStack* stack = GetInstance(); stack && choice == LibraryMessageWindow::Yes) stack->Exit();

@@ -24,7 +24,7 @@ using State = LibraryScreen::State;
 
 namespace {
 
-constexpr int32_t Backdrop = 22, Spinner = 2;  // of the pictures that the whole program shares
+constexpr int32_t Backdrop = 22, Wheel = 2;  // of the pictures that the whole program shares
 
 void CountFrame() {
     if (GameConfig::CountDrawStatistics) {
@@ -35,7 +35,7 @@ void CountFrame() {
 }
 
 void DrawBackdrop(Graphics2D& g) {
-    if (GameConfig::BuildKind != 4 || !AnchoredImageDrawing::GetPack()) return;
+    if (GameConfig::BuildKind != GameConfig::DesktopBuild || !AnchoredImageDrawing::GetPack()) return;
     const IntPair size = g.GetTargetSize();
     AnchoredImageDrawing::GetPattern(Backdrop)->DrawPartInRect(
         g, 0, 0, size.x, size.y, 0, AnimationTrack{0}, Fit::Tile, Fit::Tile);
@@ -64,7 +64,7 @@ void DrawIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, int64_t elapse
     const auto width = static_cast<float>(view->GetLogicalWidth());
     const auto height = static_cast<float>(view->GetLogicalHeight());
     if (alpha > 0) {
-        const DrawingGuard blend = alpha < 255 ? g.PushBlend(1, alpha, 255 - alpha) : DrawingGuard();
+        const DrawingGuard blend = alpha < 255 ? g.PushOpacity(alpha) : DrawingGuard();
         g.FillRectColored(0, 0, width, height, color);
     }
 
@@ -75,7 +75,7 @@ void DrawIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, int64_t elapse
         const int64_t twelfth = elapsedMs / 100 % 12;
         const DrawingGuard scaling = g.PushTransform(Matrix3x3::ScalingAbout(Scale, Scale));
         const DrawingGuard turn = g.PushTransform(Matrix3x3::Rotation(static_cast<float>(twelfth * 30)));
-        AnchoredImageDrawing::GetPattern(Spinner)->DrawAtTime(
+        AnchoredImageDrawing::GetPattern(Wheel)->DrawAtTime(
             g, width - static_cast<float>(textWidth / 2) - 4, height - 20, 0);
     }
     g.SetColor(ColorArgb(255, 255, 255));

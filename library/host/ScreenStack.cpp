@@ -155,7 +155,7 @@ void ScreenStack::RestartTop() {
     device->RunOnMainThread();
 }
 
-const Ref<LibraryScreen>& ScreenStack::GetAt(int32_t index) const {
+Ref<LibraryScreen> ScreenStack::GetAt(int32_t index) const {
     if (index < 0 || index >= GetCount())
         throw IndexError("screen stack: no screen " + std::to_string(index));
     return screens[static_cast<size_t>(index)];

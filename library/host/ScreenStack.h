@@ -62,7 +62,7 @@ public:
     void RestartTop();
 
     int32_t GetCount() const { return static_cast<int32_t>(screens.size()); }
-    const Ref<LibraryScreen>& GetAt(int32_t index) const;
+    Ref<LibraryScreen> GetAt(int32_t index) const;
     int32_t IndexOf(const LibraryScreen* screen) const;  // -1: not listed
     // Null when no screen is open
     Ref<LibraryScreen> GetTop() const { return screens.empty() ? nullptr : screens.back(); }

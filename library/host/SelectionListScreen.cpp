@@ -30,12 +30,6 @@ SelectionListScreen::SelectionListScreen(std::vector<Text> items, int32_t marked
     cursor = std::max(marked, 0);
 }
 
-bool SelectionListScreen::OnEnter() {
-    WidgetScreen::OnEnter();
-    SetCommandLabels(u"", BackLabel, nullptr, nullptr);
-    return true;
-}
-
 /// Nothing beneath the list is to be touched.
 bool SelectionListScreen::OnWidgetEvent(const InputEvent& event) {
     WidgetScreen::OnWidgetEvent(event);

@@ -18,7 +18,6 @@ public:
     /// The place of the chosen text; -1: none, or not yet.
     int32_t GetAnswer() const { return answer; }
 
-    bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
     bool OnWidgetEvent(const InputEvent& event) override;

@@ -72,7 +72,8 @@ Text ValueList::JoinEnabledNames() {
     Text names = u"";
     for (const Entry& entry : entries) {
         if (!entry.enabled || entry.name.IsNullOrEmpty()) continue;
-        if (&entry != &entries.front()) names += u",";
+        if (&entry != &entries.front())
+            names += u",";  // the form is fixed: a first entry that is off leaves its comma
         names += entry.name;
     }
     return names;

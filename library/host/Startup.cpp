@@ -5,7 +5,6 @@
 #include "engine/Files.h"
 #include "engine/Folders.h"
 #include "library/device/DeviceCanvas.h"
-#include "library/device/DisplayMetrics.h"
 #include "library/device/InputRecordReplay.h"
 #include "library/device/StartupLogo.h"
 #include "library/foundation/GameConfig.h"
@@ -42,8 +41,7 @@ void AppHost::Start() {
 
     OnAppStart();
     if (IsWindowActive()) OnFocusGained();
-    constexpr int32_t DesktopBuild = 4;
-    if (GameConfig::BuildKind == DesktopBuild) startupLogo = std::make_unique<StartupLogo>();
+    if (GameConfig::BuildKind == GameConfig::DesktopBuild) startupLogo = std::make_unique<StartupLogo>();
 }
 
 /// Tells in plain words what would else show as one strange fault after another.

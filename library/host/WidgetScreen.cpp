@@ -42,6 +42,8 @@ void ApplyWidgetValues(const InputEventRecord& widget) {
 
 bool WidgetScreen::OnEnter() {
     GetDevice().PollPadButtons();  // a button that is held already opens or answers nothing here
+    SetCommandLabels(
+        u"", BackLabel, nullptr, nullptr);  // a screen with other commands sets its own after this
     InputEvents* const view = InputLayer::GetScreenView();
     if (!view) return true;
     const Weak<LibraryScreen> weak = weak_from_this();

@@ -16,7 +16,7 @@ DrawingGuard PushBlend(Graphics2D& g, const AnimationPart& part) {
     const BlendState& outer = g.GetBlend();
     int32_t alpha = part.color.A();
     if (outer.mode == 0) alpha = std::min(255, outer.alpha * alpha / 255);
-    return part.blend == 1 ? g.PushBlend(1, alpha, 255 - alpha) : g.PushBlend(part.blend - 1, alpha, 255);
+    return part.blend == 1 ? g.PushOpacity(alpha) : g.PushBlend(part.blend - 1, alpha, 255);
 }
 
 }  // namespace

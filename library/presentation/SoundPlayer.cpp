@@ -31,7 +31,7 @@ float SourceVolume(int32_t volume, int32_t ownVolume) {
     if (GameConfig::DesktopMode) volume = volume * 10 / 100;
 
     float part = static_cast<float>(volume) / Full;
-    if (GameConfig::BuildKind == 4)
+    if (GameConfig::BuildKind == GameConfig::DesktopBuild)
         part =
             volume >= Full ? 1 : IntCurveMath::EaseValueFloat(0, 0.6f, 204, static_cast<float>(volume), -50);
     return std::clamp(static_cast<float>(ownVolume) * part / Full, 0.0f, 1.0f);

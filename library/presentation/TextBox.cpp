@@ -58,8 +58,9 @@ TextStyle TextBox::Reduced(const TextStyle& full) const {
 void TextBox::LayOut() {
     const ProfileGuard sample(u"lay out text");
     constexpr float Tolerance = 0.01f;
+    const Text shown = TextResources::ConvertText(TextResources::Translate(text));
     TextStyle layoutStyle = GetLayoutStyle();
-    LayOutIn(layoutStyle);
+    LayOutIn(layoutStyle, shown);
 
     const auto isTooLarge = [this] {
         if (!shrinkToFit || boxHeight <= 0) return false;
@@ -68,7 +69,7 @@ void TextBox::LayOut() {
     };
     for (int32_t size = layoutStyle.GetPixelSize() - 1; size > 0 && isTooLarge(); --size) {
         layoutStyle.SetPixelSize(size);
-        LayOutIn(layoutStyle);
+        LayOutIn(layoutStyle, shown);
     }
     if (shrinkToFit && wrap && boxHeight > 0)
         boxHeight = std::max(boxHeight, static_cast<float>(GetContentHeight()));
@@ -84,12 +85,12 @@ void TextBox::LayOut() {
     }
 }
 
-void TextBox::LayOutIn(const TextStyle& layoutStyle) {
+void TextBox::LayOutIn(const TextStyle& layoutStyle, const Text& shown) {
     const auto measure = [this](
                              const TextStyle& runStyle, std::u16string_view part, std::span<float> advances) {
         runStyle.MeasureLetters(part, zoom, advances);
     };
-    layout = LayOutText(TextResources::ConvertText(TextResources::Translate(text)),
+    layout = LayOutText(shown,
                         {.measure = measure,
                          .look = {.style = Reduced(layoutStyle), .color = color},
                          .width = boxWidth,

@@ -75,7 +75,7 @@ public:
     void UpdateReveal(int32_t frame = AppHost::GetFrameCount());
     void FinishReveal();
     void ResetReveal();
-    bool IsRevealComplete() const { return visible >= int64_t{length} * 1000; }
+    bool IsRevealComplete() const { return visible >= length * PerLetter; }
     /// Thousandths of a letter in 50 ms; half as fast again outside the base language.
     void SetRevealSpeed(int32_t speed);
     /// How far down the letters reach that the time has revealed, whether or not a step has shown them.
@@ -127,8 +127,10 @@ public:
     static void ClearInlineAnimations();
 
 private:
+    static constexpr int64_t PerLetter = 1000;  // in `visible`
+
     void LayOut();
-    void LayOutIn(const TextStyle& layoutStyle);
+    void LayOutIn(const TextStyle& layoutStyle, const Text& shown);
     TextStyle GetLayoutStyle() const;  // before it shrinks
     TextStyle Reduced(const TextStyle& full) const;
     int64_t RevealedAfter(int64_t elapsedMs) const;

@@ -43,7 +43,7 @@ void TextBox::DrawLines(Graphics2D& g, float x, float y, int32_t scrollY) {
     const DrawingGuard clip = overflows ? g.ClipRect(x, clipY, boxWidth, clipHeight) : DrawingGuard();
     const ColorGuard oldColor(g);
 
-    auto left = static_cast<int32_t>(visible / 1000);
+    auto left = static_cast<int32_t>(visible / PerLetter);
     for (const TextRun& run : layout.runs) {
         if (left <= 0) break;
         const float top = run.y - static_cast<float>(scrollY);

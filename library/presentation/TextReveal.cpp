@@ -7,8 +7,7 @@
 
 namespace vorel {
 
-static constexpr int64_t StepMs = 50;       // in which `revealSpeed` thousandths of a letter appear
-static constexpr int64_t PerLetter = 1000;  // in `visible`
+static constexpr int64_t StepMs = 50;  // in which `revealSpeed` thousandths of a letter appear
 
 void TextBox::UpdateReveal(int32_t frame) {
     const int64_t now = SystemUtil::CurrentTimeMillis();
@@ -30,7 +29,8 @@ int64_t TextBox::RevealedAfter(int64_t elapsedMs) const {
 void TextBox::FinishReveal() {
     visible = length * PerLetter;
     revealStart = SystemUtil::CurrentTimeMillis();
-    if (revealSpeed > 0) revealStart -= length * PerLetter * StepMs / revealSpeed;
+    // Rounded up: a step in this same millisecond must still show everything.
+    if (revealSpeed > 0) revealStart -= (length * PerLetter * StepMs + revealSpeed - 1) / revealSpeed;
 }
 
 void TextBox::ResetReveal() {

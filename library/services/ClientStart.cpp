@@ -18,7 +18,6 @@
 #include "library/storage/SyncedClock.h"
 #include "library/storage/TextTools.h"
 #include "library/storage/WebClientState.h"
-#include "library/text/TextResources.h"
 
 namespace vorel {
 namespace {

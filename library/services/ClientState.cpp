@@ -145,9 +145,7 @@ void WebResourceClient::LoadGameState(const Bytes& block) {
 
 void WebResourceClient::OnNewGame() {
     ClearFlags(~ProfileFlags);
-    for (ClientService* const service : services.All())
-        if (service) service->ResetGame();
-    SetEnabled(true);
+    LoadGameState(nullptr);
 }
 
 Text UsageCounter::ToText() const {

@@ -2,17 +2,12 @@
 
 #include "engine/Clock.h"
 #include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/BinarySerializer.h"
 #include "library/storage/SyncedClock.h"
 
 namespace vorel {
 namespace {
-
-int64_t SteadyMilliseconds() {
-    return engine::Clock::SteadyNanoseconds() / 1'000'000;
-}
 
 /// What was queued before the server knew the player is sent with the name that it has given since.
 Text WithUser(const Text& address, const Text& userId) {
@@ -86,7 +81,7 @@ void WebResourceClient::FlushDeferred() {
             const std::lock_guard lock(mutex);
             // Another state may have been loaded meanwhile.
             const bool isStillQueued = std::erase(deferred, request) > 0;
-            lastFailure = isSent ? 0 : SteadyMilliseconds();
+            lastFailure = isSent ? 0 : engine::Clock::SteadyMilliseconds();
             if (!isOver && isStillQueued) deferred.push_back(request);
         }
         if (isOver) NotifyStateChanged();  // or the next start would send it again
@@ -123,8 +118,8 @@ void WebResourceClient::StartDeferredWorker() {
     WebResourceClient& client = GetInstance();
     if (offline || client.isFlushing || !client.IsLoggedIn()) return;
     const std::lock_guard lock(client.mutex);
-    const bool isPausing =
-        client.lastFailure != 0 && SteadyMilliseconds() - client.lastFailure < PauseAfterFailure;
+    const bool isPausing = client.lastFailure != 0 &&
+                           engine::Clock::SteadyMilliseconds() - client.lastFailure < PauseAfterFailure;
     if (client.deferred.empty() || isPausing || client.deferredWorker.IsRunning()) return;
     client.deferredWorker = ThreadWrapper([&client] {
         const auto context = client.NewRequestContext();

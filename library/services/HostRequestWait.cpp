@@ -28,7 +28,7 @@ int64_t Now() {
 }
 
 void Darken(Graphics2D& g, float x, float y, float width, float height) {
-    const DrawingGuard blend = g.PushBlend(1, 128, 127);
+    const DrawingGuard blend = g.PushOpacity(128);
     g.FillRectColored(x, y, width, height, ColorArgb(0, 0, 0));
 }
 

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <string>
 #include <string_view>
@@ -112,7 +111,7 @@ bool IsForBuild(const LocalTableRow& row) {
         case 3:
             return row.HasKind3Id();
         default:
-            return GameConfig::BuildKind != 4;
+            return GameConfig::BuildKind != GameConfig::DesktopBuild;
     }
 }
 

@@ -55,11 +55,8 @@ Entry ReadEntry(const Text& line) {
     return {fields[0], BoxedInt::Parse(fields[1]), BoxedLong::Parse(fields[2])};
 }
 
-std::string HexDigits(uint32_t value, int count) {
-    std::string digits(static_cast<size_t>(count), '0');
-    for (auto digit = digits.rbegin(); digit != digits.rend(); ++digit, value >>= 4)
-        *digit = "0123456789abcdef"[value & 0xF];
-    return digits;
+Text HexDigits(uint32_t value, int32_t count) {
+    return TextTools::PadLeft(BoxedInt::ToHexText(static_cast<int32_t>(value)), count, u'0');
 }
 
 }  // namespace
@@ -170,11 +167,11 @@ Text PersistedEntryList::EscapeText(const Text& text) {
 Text PersistedEntryList::NewIdText() {
     std::random_device random;
     const std::array<uint32_t, 4> bits = {random(), random(), random(), random()};
-    constexpr uint32_t RandomKind = 0x4000, Variant = 0x8000;  // as RFC 4122 marks random identifiers
-    return Text::FromUtf8(HexDigits(bits[0], 8) + '-' + HexDigits(bits[1] >> 16, 4) + '-' +
-                          HexDigits(RandomKind | (bits[1] & 0x0FFF), 4) + '-' +
-                          HexDigits(Variant | (bits[2] >> 16 & 0x3FFF), 4) + '-' + HexDigits(bits[2], 4) +
-                          HexDigits(bits[3], 8));
+    constexpr uint32_t RandomKind = 0x4000, Variant = 0x8000;  // as random identifiers are marked
+    return HexDigits(bits[0], 8) + u"-" + HexDigits(bits[1] >> 16, 4) + u"-" +
+           HexDigits(RandomKind | (bits[1] & 0x0FFF), 4) + u"-" +
+           HexDigits(Variant | (bits[2] >> 16 & 0x3FFF), 4) + u"-" + HexDigits(bits[2] & 0xFFFF, 4) +
+           HexDigits(bits[3], 8);
 }
 
 Text PersistedEntryList::HostValueTail() {

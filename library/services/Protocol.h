@@ -96,8 +96,8 @@ struct RequestParameter {
 
 /// Where the server offers what: behind the number of the application, but for what begins with "shared/".
 struct ServerPath {
-    static constexpr Text SharedPattern = u"^shared/";  // the same for every application
-    static constexpr Text Mobile = u"mobile/";          // of builds for phones
+    static constexpr Text Shared = u"shared/";  // the same for every application
+    static constexpr Text Mobile = u"mobile/";  // of builds for phones
     static constexpr Text TitlePrefix = u"title/";
     static constexpr Text TitleSuffix = u"/";
     static constexpr Text OtherHostMarker = u"bulk/";  // served by a host of its own
@@ -140,8 +140,7 @@ struct ServerPath {
     static constexpr Text SignIn = u"identity/signin";
     static constexpr Text SignInPage = u"identity/page";
 
-    // The server must not answer these from a cache.
-    static constexpr Text Uncached = u"ranking";
+    // Ends the address of a ranking, which the server must not answer from a cache.
     static constexpr Text UncachedMark = u"&fresh=1";
 };
 

@@ -15,7 +15,6 @@
 #include "library/storage/TextTools.h"
 #include "library/storage/XorScrambler.h"
 #include "library/text/LanguageCatalog.h"
-#include "library/text/Pattern.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -64,11 +63,6 @@ void AddMissing(Text& query, const Text& parameter, const Text& value) {
     if (!query.Contains(parameter)) query += WebResourceClient::EscapeParam(parameter, value);
 }
 
-bool IsShared(const Text& path) {
-    static const Pattern pattern(ServerPath::SharedPattern);
-    return pattern.IsIn(path);
-}
-
 }  // namespace
 
 Text WebResourceClient::EscapeParam(const Text& name, const Text& value) {
@@ -113,7 +107,7 @@ Text WebResourceClient::ComposeUrlFrom(int32_t versionNumber, const Text& userId
         address = other + Protocol::PathSeparator + rest;
     } else {
         address = baseAddress;
-        if (!IsShared(rest)) {
+        if (!rest.StartsWith(ServerPath::Shared)) {
             if (GameConfig::BuildKind == 2 || GameConfig::BuildKind == 3) address += ServerPath::Mobile;
             address +=
                 ServerPath::TitlePrefix + BoxedInt::ToText(GameConfig::TitleNumber) + ServerPath::TitleSuffix;
@@ -129,7 +123,8 @@ Text WebResourceClient::ComposeUrlFrom(int32_t versionNumber, const Text& userId
     address += RequestParameter::Language + BaseLanguages[TextResources::IsBaseLanguage() ? 0 : 1].code;
     address += RequestParameter::Command + BoxedInt::ToText(GetCommandNumber(command));
     address += RequestParameter::Host + host;
-    if (rest.Contains(ServerPath::Uncached)) address += ServerPath::UncachedMark;
+    if (query.Contains(EscapeParam(RequestParameter::Action, ServerAction::Ranking)))
+        address += ServerPath::UncachedMark;
     return address;
 }
 

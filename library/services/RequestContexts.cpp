@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "library/services/Protocol.h"
 #include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
 

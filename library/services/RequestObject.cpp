@@ -151,12 +151,12 @@ Bytes RequestObject::Exchange(const Text& address, const Bytes& body) {
         throw IoError(std::string("web: can't ask, ") + WebResourceClient::NoServer);
     if (!body.IsNull()) message.body.emplace(body.begin(), body.end());
 
-    const int64_t end = engine::Clock::SteadyNanoseconds() + TimeLimitMs * 1'000'000;
+    const int64_t end = engine::Clock::SteadyMilliseconds() + TimeLimitMs;
     std::unique_ptr<engine::WebRequest> request;
     CheckForAbort();
     MainThreadInvoker::Run([&] { request = engine::Web::Get().Start(std::move(message)); });
     while (!MainThreadInvoker::RunWithResult([&] { return request->IsDone(); })) {
-        if (engine::Clock::SteadyNanoseconds() >= end) {
+        if (engine::Clock::SteadyMilliseconds() >= end) {
             networkFailed = flagNetworkFailures.load();
             throw IoError("web: no reply within a minute");
         }

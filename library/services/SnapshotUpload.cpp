@@ -4,7 +4,6 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/RandomSource.h"
-#include "library/host/MainThreadInvoker.h"
 #include "library/services/PlatformFacade.h"
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
@@ -62,7 +61,7 @@ void WebResourceClient::StartUploadWorkerWhenDue() {
         const std::lock_guard lock(mutex);
         if (!uploadSource || !isQueueFinished || uploadWorker.IsRunning()) return;
     }
-    if (!WebClientState::GetSendSwitch() || !CheckSchedule()) return;
+    if (offline || !WebClientState::GetSendSwitch() || !CheckSchedule()) return;
     const std::lock_guard lock(mutex);
     uploadWorker = ThreadWrapper([this] { RunUploadWorker(); });
     uploadWorker.Start();

@@ -112,9 +112,10 @@ Bytes WebResourceClient::DecodeValue(const Text& table, const Text& key, const B
 Bytes WebResourceClient::PackIfSmaller(const Bytes& data) {
     if (data.IsNull() || data.Length() == 0) return data;
     const Bytes packed = HuffmanCodec::Compress(data);
+    if (packed.Length() >= data.Length()) return data;
     // What is handed over can't be repaired later.
     const bool isSound = std::ranges::equal(HuffmanCodec::Decompress(packed), data);
-    return isSound && packed.Length() < data.Length() ? Join(PackTag, packed) : data;
+    return isSound ? Join(PackTag, packed) : data;
 }
 
 Bytes WebResourceClient::UnpackTagged(const Bytes& data) {

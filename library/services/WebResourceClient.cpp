@@ -1,11 +1,9 @@
 #include "library/services/WebResourceClient.h"
 
 #include "engine/Web.h"
-#include "library/device/InputRecordReplay.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
 #include "library/storage/PrefsStringList.h"
 
 namespace vorel {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <span>
-#include <string>
 
 #include "library/foundation/Base64Util.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/StringUtil.h"
 #include "library/storage/Crc64.h"
 #include "library/storage/EndianBytes.h"
 #include "library/storage/HuffmanCodec.h"
@@ -19,8 +19,7 @@ namespace {
 constexpr int32_t ChecksumBytes = 8;
 
 Bytes GetKey() {
-    const std::string key = GameConfig::PackedDataKey.ToUtf8();
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(key.data()), key.size()});
+    return StringUtil::ToUtf8Bytes(GameConfig::PackedDataKey);
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "library/storage/Crc64.h"
 #include "library/storage/EndianBytes.h"
 #include "library/storage/HuffmanCodec.h"
+#include "library/storage/PackedData.h"
 #include "library/storage/TextTools.h"
 #include "library/storage/XorScrambler.h"
 
@@ -89,9 +90,7 @@ void SaveDataFile::Scramble(const Bytes& bytes) const {
 
 void SaveDataFile::Save(int32_t index, const Bytes& payload) const {
     if (IsShipped()) return;
-    const Bytes stored = Bytes::Uninitialized(ChecksumBytes + payload.Length());
-    EndianBytes::FromInt64Into(Crc64::Compute(payload.Span()), std::endian::big, stored);
-    std::ranges::copy(payload, stored.begin() + ChecksumBytes);
+    const Bytes stored = PackedData::PrefixCrc(payload);
     Scramble(stored);
     Storage().WriteBytes(GetFileName(kind, index), stored);
 }
@@ -252,7 +251,8 @@ void SaveDataFile::MigrateFromPlatform() {
         if (bytes.IsNull() || bytes.Length() == 0) continue;
         if (!target.Exists(name)) target.WriteBytes(name, bytes);
         // The only copy may go only once there is another.
-        if (std::ranges::equal(target.ReadBytes(name), bytes)) PlatformFacade::DeletePlatformFile(name);
+        const Bytes copy = target.ReadBytes(name);  // null while a recording keeps files as they are
+        if (!copy.IsNull() && std::ranges::equal(copy, bytes)) PlatformFacade::DeletePlatformFile(name);
     }
 }
 

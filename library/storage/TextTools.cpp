@@ -211,8 +211,10 @@ Text TextTools::DetectEncoding(const Bytes& bytes) {
 }
 
 Text TextTools::DecodeText(const Bytes& bytes) {
+    const Text text = StringCodec::DecodeUtf8(bytes);
+    if (text.IndexOf(u'\xFFFD') < 0) return text;  // nearly always, so it is decoded only once
     const Text charset = DetectEncoding(bytes);
-    return charset.IsNull() ? StringCodec::DecodeUtf8(bytes) : StringCodec::DecodeWithCharset(bytes, charset);
+    return charset.IsNull() ? text : StringCodec::DecodeWithCharset(bytes, charset);
 }
 
 }  // namespace vorel

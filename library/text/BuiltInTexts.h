@@ -31,6 +31,18 @@ inline constinit const Text InterfaceTexts[] = {
     u"All saved games have been deleted.",
     u"Please wait",
     u"Continuing in {0} s",
+    u"Loading",
+    u"Loading ...",
+    u"No connection",
+    u"This computer isn't connected to a network.",
+    u"The server doesn't answer.",
+    u"The page could not be opened.",
+    u"You are not signed in. Do you want to play all the same?",
+    u"Please sign in with the platform's own program.",
+    u"Without the platform your achievements can't be kept.",
+    u"News from",
+    u"the station",
+    u"News from the station",
 };
 
 /// Terms that come before those of translation files: the text as it's written, then one cell for each family

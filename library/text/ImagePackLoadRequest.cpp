@@ -18,10 +18,8 @@ ImagePackLoadRequest ImagePackLoadRequest::CreateForFile(Field field, const Text
 
 ImagePackLoadRequest ImagePackLoadRequest::CreateForSaveFile(Field field, int32_t index,
                                                              const Ref<ImagePack>& pack) {
-    ImagePackLoadRequest request;
-    request.field = std::move(field);
+    ImagePackLoadRequest request = CreateForFile(std::move(field), nullptr, pack);
     request.saveFileIndex = index;
-    request.pack = pack;
     return request;
 }
 

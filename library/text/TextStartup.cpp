@@ -101,8 +101,12 @@ LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
     if (bytes.IsNull()) return info;
 
     const auto unquoted = [](const Text& text) { return quoted.ReplaceAll(text, u"$1"); };
-    for (const Text& line :
-         TextTools::Split(DecodeTranslationFile(bytes).Replace(u"\r", u"\n"), u"\n", {.removeEmpty = true})) {
+    const Text text = DecodeTranslationFile(bytes);
+    for (std::u16string_view rest = text.View(); !rest.empty();) {  // line by line: only the head counts
+        const size_t end = std::min(rest.find_first_of(u"\r\n"), rest.size());
+        const Text line(rest.substr(0, end));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+        if (end == 0) continue;
         const int32_t comma = line.IndexOf(u',');
         if (comma < 0) break;
         const Text key = StringUtil::ToLowerCase(unquoted(line.Substring(0, comma)).Trim());

@@ -6,6 +6,7 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "tests/SystemEvents.h"
 
 namespace engine {
 
@@ -27,50 +28,6 @@ struct TestHost : Host {
     bool focused = true;
     Window::State state = Window::State::Normal;
 };
-
-void Push(SDL_Event event) {
-    ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError();
-}
-
-void PushKey(uint32_t type, SDL_Keycode sign, SDL_Scancode place = SDL_SCANCODE_UNKNOWN) {
-    SDL_Event event = {};
-    event.type = type;
-    event.key.keysym.sym = sign;
-    event.key.keysym.scancode = place;
-    Push(event);
-}
-
-void PushButton(uint32_t type, uint8_t button, int x, int y) {
-    SDL_Event event = {};
-    event.type = type;
-    event.button.button = button;
-    event.button.x = x;
-    event.button.y = y;
-    Push(event);
-}
-
-void PushFinger(uint32_t type, SDL_FingerID finger, float x, float y) {
-    SDL_Event event = {};
-    event.type = type;
-    event.tfinger.fingerId = finger;
-    event.tfinger.x = x;
-    event.tfinger.y = y;
-    Push(event);
-}
-
-void PushWindow(uint8_t what) {
-    SDL_Event event = {};
-    event.type = SDL_WINDOWEVENT;
-    event.window.event = what;
-    Push(event);
-}
-
-void PushText(const char* text) {
-    SDL_Event event = {};
-    event.type = SDL_TEXTINPUT;
-    SDL_strlcpy(event.text.text, text, sizeof event.text.text);
-    Push(event);
-}
 
 }  // namespace
 
@@ -97,16 +54,16 @@ TEST(Application, LosingTheFocusLeavesNothingHanging) {
     const Input& input = application.GetInput();
     TestHost host;
     application.Start(host);
-    PushKey(SDL_KEYDOWN, SDLK_w);
-    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 30, 40);
-    PushFinger(SDL_FINGERDOWN, 7, 0.5f, 0.5f);
+    SystemEvents::Key(SDLK_w, true);
+    SystemEvents::Mouse(SDL_BUTTON_LEFT, true, 30, 40);
+    SystemEvents::Finger(SDL_FINGERDOWN, 7, 0.5f, 0.5f);
     application.StepFrame();
     ASSERT_TRUE(input.IsHeld(Key('w')) && input.IsHeld(Input::Button::Left));
     ASSERT_EQ(input.GetTouches().size(), 1u);
     EXPECT_EQ(input.GetPointer(), (Point{30, 40}));
 
-    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-    PushFinger(SDL_FINGERMOTION, 7, 0.6f, 0.5f);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    SystemEvents::Finger(SDL_FINGERMOTION, 7, 0.6f, 0.5f);
     application.StepFrame();
     EXPECT_FALSE(host.focused);
     EXPECT_FALSE(input.IsAnythingHeld());
@@ -114,8 +71,8 @@ TEST(Application, LosingTheFocusLeavesNothingHanging) {
     ASSERT_EQ(input.GetTouches().size(), 1u);
     EXPECT_EQ(input.GetTouches()[0].phase, Touch::Phase::Cancelled);
 
-    PushFinger(SDL_FINGERUP, 7, 0.6f, 0.5f);
-    PushKey(SDL_KEYUP, SDLK_w);
+    SystemEvents::Finger(SDL_FINGERUP, 7, 0.6f, 0.5f);
+    SystemEvents::Key(SDLK_w, false);
     application.StepFrame();
     EXPECT_TRUE(input.GetTouches().empty());
     EXPECT_FALSE(input.WentUp(Key('w')));
@@ -131,11 +88,11 @@ TEST(Application, NoShortPressIsLost) {
     TestHost host;
     application.Start(host);
 
-    PushKey(SDL_KEYDOWN, SDLK_RETURN);
-    PushKey(SDL_KEYUP, SDLK_RETURN);
-    PushFinger(SDL_FINGERDOWN, 1000, 0.25f, 0.5f);
-    PushFinger(SDL_FINGERUP, 1000, 0.25f, 0.5f);
-    PushFinger(SDL_FINGERDOWN, 1001, 0.5f, 0.5f);
+    SystemEvents::Key(SDLK_RETURN, true);
+    SystemEvents::Key(SDLK_RETURN, false);
+    SystemEvents::Finger(SDL_FINGERDOWN, 1000, 0.25f, 0.5f);
+    SystemEvents::Finger(SDL_FINGERUP, 1000, 0.25f, 0.5f);
+    SystemEvents::Finger(SDL_FINGERDOWN, 1001, 0.5f, 0.5f);
     application.StepFrame();
     EXPECT_TRUE(input.WentDown(Key::Return) && input.WentUp(Key::Return));
     ASSERT_EQ(touches.size(), 2u);
@@ -143,7 +100,7 @@ TEST(Application, NoShortPressIsLost) {
     EXPECT_EQ(touches[0].x, 320);
     EXPECT_EQ(touches[1].finger, 1);
 
-    PushFinger(SDL_FINGERMOTION, 1001, 0.75f, 0.5f);
+    SystemEvents::Finger(SDL_FINGERMOTION, 1001, 0.75f, 0.5f);
     application.StepFrame();
     EXPECT_FALSE(input.WentDown(Key::Return));
     EXPECT_EQ(touches[0].phase, Touch::Phase::Ended);
@@ -179,10 +136,10 @@ TEST(Application, KeysKeepTheirNumbersOnEveryKeyboard) {
     application.Start(host);
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        PushKey(SDL_KEYDOWN, c.sign, c.place);
+        SystemEvents::Key(c.sign, true, c.place);
         application.StepFrame();
         EXPECT_TRUE(application.GetInput().IsHeld(Key(c.key)));
-        PushKey(SDL_KEYUP, c.sign, c.place);
+        SystemEvents::Key(c.sign, false, c.place);
         application.StepFrame();
         EXPECT_FALSE(application.GetInput().IsAnythingHeld());
     }
@@ -193,10 +150,10 @@ TEST(Application, TypingKeepsItsOrder) {
     Application application(Hidden);
     TestHost host;
     application.Start(host);
-    PushText("Łó");
-    PushKey(SDL_KEYDOWN, SDLK_BACKSPACE);
-    PushKey(SDL_KEYDOWN, SDLK_d);
-    PushText("d");
+    SystemEvents::Type("Łó");
+    SystemEvents::Key(SDLK_BACKSPACE, true);
+    SystemEvents::Key(SDLK_d, true);
+    SystemEvents::Type("d");
     application.StepFrame();
 
     const auto& typed = application.GetInput().GetTyped();
@@ -215,7 +172,7 @@ TEST(Application, TheCloseButtonAsksAndTheSystemDoesNot) {
     Application application(Hidden);
     application.SetFrameRate(0);
     asking.update = [&, frame = 0]() mutable {
-        if (++frame == 1) PushWindow(SDL_WINDOWEVENT_CLOSE);
+        if (++frame == 1) SystemEvents::ChangeWindow(SDL_WINDOWEVENT_CLOSE);
         if (frame == 3) std::raise(SIGTERM);
         ASSERT_LT(frame, 5);
     };
@@ -227,7 +184,7 @@ TEST(Application, TheCloseButtonAsksAndTheSystemDoesNot) {
     TestHost plain;
     int frames = 0;
     plain.update = [&] {
-        if (++frames == 1) PushWindow(SDL_WINDOWEVENT_CLOSE);
+        if (++frames == 1) SystemEvents::ChangeWindow(SDL_WINDOWEVENT_CLOSE);
     };
     application.Run(plain, 10);
     EXPECT_EQ(frames, 2);
@@ -279,7 +236,7 @@ TEST(Window, BehavesWithoutAScreenAsOnOne) {
 
         window.SetSize({100, 800});
         EXPECT_EQ(window.GetSize(), (Size{480, 800}));
-        PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+        SystemEvents::ChangeWindow(SDL_WINDOWEVENT_MINIMIZED);
         application.StepFrame();
         EXPECT_EQ(host.state, Window::State::Minimised);
         EXPECT_EQ(window.GetSize(), (Size{480, 800}));

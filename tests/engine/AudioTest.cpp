@@ -30,6 +30,13 @@ public:
         float loudest = 0, steepest = 0;  // the most that one sample differs from the last
     };
 
+    /// Until the device has taken some more blocks, however busy the machine is.
+    void Listen() const {
+        constexpr uint64_t Blocks = 3 * 8192;  // bytes
+        const auto heard = [&] { return Files::Size(folder / "heard").value_or(0); };
+        const uint64_t enough = heard() + Blocks;
+        for (int i = 0; i < 20'000 && heard() < enough; ++i) Clock::Wait(1'000'000);
+    }
     Measures Measure() const {
         const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();
         std::vector<float> heard(bytes.size() / sizeof(float));
@@ -96,7 +103,7 @@ TEST(Audio, LoopsWithoutAGap) {
         source->SetLoop(true);
         source->SetVolume(0.5f);
         source->Play();
-        Clock::Wait(50'000'000);
+        recorder.Listen();
     }
 
     const auto [loudest, steepest] = recorder.Measure();
@@ -114,17 +121,17 @@ TEST(Audio, NothingClicksWhenASoundIsCutOff) {
         const auto playOn = [&] {
             source->SetClip(clip);  // stops
             source->Play();
-            Clock::Wait(20'000'000);
+            recorder.Listen();
         };
         playOn();
         playOn();
         source->Play();
-        Clock::Wait(20'000'000);
+        recorder.Listen();
         source->Stop();
-        Clock::Wait(20'000'000);
+        recorder.Listen();
         playOn();
         source.reset();
-        Clock::Wait(20'000'000);
+        recorder.Listen();
     }
 
     const auto [loudest, steepest] = recorder.Measure();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <cstdlib>
 #include <filesystem>
 #include <memory>
 
 #include "engine/Folders.h"
 #include "engine/Font.h"
+#include "tests/EnvironmentGuard.h"
 
 /// The game's font as the system has it, so that no content need be built for a test.
 inline std::shared_ptr<engine::Font> LoadTestFont(engine::FontStyle style = engine::FontStyle::Normal) {
@@ -17,14 +17,6 @@ inline std::shared_ptr<engine::Font> LoadTestFont(engine::FontStyle style = engi
         std::filesystem::create_symlink(system / "migmix-1p-bold.ttf", content / "fonts/test-bold.ttf");
     }
 
-    const char* set = std::getenv("CONCOURSE_CONTENT");
-    const std::string before = set ? set : "";
-    setenv("CONCOURSE_CONTENT", content.c_str(), 1);
-    auto font = engine::Font::Load("test", style);
-    if (set) {
-        setenv("CONCOURSE_CONTENT", before.c_str(), 1);
-    } else {
-        unsetenv("CONCOURSE_CONTENT");
-    }
-    return font;
+    const EnvironmentGuard guard("CONCOURSE_CONTENT", content.c_str());
+    return engine::Font::Load("test", style);
 }

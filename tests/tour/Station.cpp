@@ -311,7 +311,7 @@ void Station::DrawSky(Graphics2D& g, const Light& light) const {
         int32_t framesAUnit, alpha;
     } Clouds[] = {{70, 40, 13, 230}, {260, 10, 9, 255}, {400, 62, 16, 200}};
     for (const auto& [start, up, framesAUnit, alpha] : Clouds) {
-        const DrawingGuard thin = g.PushBlend(1, alpha, 255 - alpha);
+        const DrawingGuard thin = g.PushOpacity(alpha);
         const float left =
             static_cast<float>(start) + static_cast<float>(frames) / static_cast<float>(framesAUnit);
         pictures->DrawAnimationAtTime(g, std::fmod(left, 500.0f) - 70, up, Cloud, 0);
@@ -335,7 +335,7 @@ void Station::DrawHall(Graphics2D& g, const Light& light) const {
     const DrawingGuard plain = g.PushColorFilter(ColorFilter::None, {});
     if (light.darkness > 0) {
         const int32_t strength = light.GetLampStrength();
-        const DrawingGuard faint = g.PushBlend(1, strength, 255 - strength);
+        const DrawingGuard faint = g.PushOpacity(strength);
         pictures->DrawAnimationAtTime(g, middle, -HallFoot, HallLights, 0);
     }
 
@@ -374,7 +374,7 @@ void Station::DrawTrain(Graphics2D& g, const Light& light) const {
     if (light.darkness == 0) return;
     const DrawingGuard plain = g.PushColorFilter(ColorFilter::None, {});
     const int32_t strength = light.GetLampStrength();
-    const DrawingGuard faint = g.PushBlend(1, strength, 255 - strength);
+    const DrawingGuard faint = g.PushOpacity(strength);
     pictures->DrawAnimationAtTime(g, x, -Rails, TrainLights, isOpen);
 }
 

@@ -109,12 +109,12 @@ bool TitleScreen::OnStep() {
 // What the entries do
 
 void TitleScreen::CallTrain() {
-    constexpr int32_t Notice = 0, YesOrNo = 3;
     if (station.HasTrain()) {
-        LibraryMessageWindow::Show(Notice, Entries[Train], u"There is a train at the platform already.");
+        LibraryMessageWindow::Show(
+            LibraryMessageWindow::Notice, Entries[Train], u"There is a train at the platform already.");
         return;
     }
-    const auto dialog = MessageDialog::Create(YesOrNo, Entries[Train]);
+    const auto dialog = MessageDialog::Create(LibraryMessageWindow::YesOrNo, Entries[Train]);
     dialog->SetMessage(u"The next train is on its way. Shall it hurry?");
     const Weak<LibraryScreen> weak = weak_from_this();
     dialog->ShowWithListener([this, weak](int32_t answer) {

@@ -4,7 +4,6 @@
 #include "library/device/PadInput.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
-#include "library/host/AppHost.h"
 
 using namespace vorel;
 

@@ -21,6 +21,7 @@
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/library/graphics/MakePng.h"
 #include "tests/library/presentation/TestAnimation.h"
 
 namespace vorel {
@@ -28,11 +29,6 @@ namespace {
 
 std::span<const uint8_t> AsBytes(std::string_view text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
-Bytes MakePng(int width, int height) {
-    return Bytes::Of(engine::EncodePng(
-        {{width, height}, std::vector<uint8_t>(static_cast<size_t>(width) * height * 4, uint8_t{255})}));
 }
 
 /// With the pictures small.png (4 x 2) and large.png (8 x 8), and the animation still.animation.
@@ -89,6 +85,7 @@ TEST_F(ImagePackTest, GivesItemsTheirNumbers) {
         pack->LoadFromResourcePack(MakePack(c.list));
         EXPECT_EQ(Widths(*pack), c.widths);
         EXPECT_NE(log.find(c.complaint), log.npos) << log;
+        EXPECT_EQ(log.empty(), std::string_view(c.complaint).empty()) << log;
         EXPECT_EQ(pack->GetProgressPercent(), 100);
     }
     EXPECT_THROW(pack->GetImage(3), IndexError);

@@ -16,20 +16,13 @@
 #include "library/storage/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/library/graphics/MakePng.h"
 #include "tools/PackWriter.h"
 
 namespace vorel {
 namespace {
 
 constexpr ColorArgb Red(255, 0, 0), Blue(0, 0, 255), Clear;
-
-Bytes MakePng(int width, int height, ColorArgb color = Red) {
-    engine::Image picture = {{width, height}, {}};
-    for (int i = 0; i < width * height; ++i)
-        for (const int32_t channel : {color.R(), color.G(), color.B(), color.A()})
-            picture.pixels.push_back(static_cast<uint8_t>(channel));
-    return Bytes::Of(engine::EncodePng(picture));
-}
 
 /// One pixel of the first of two colours.
 Bytes MakeGif() {

@@ -75,6 +75,23 @@ TEST_F(MeshBatchTest, WhatALogRemembersCanBeTakenOut) {
     EXPECT_EQ(GeometryLog::Combine(nullptr, first), first);
 }
 
+TEST_F(MeshBatchTest, LabelsCanBeTakenOutToo) {
+    MeshBatch batch;
+    const auto addLabel = [&](std::u16string_view text) {
+        batch.AddLabel({.text = text, .font = nullptr, .size = 9, .x = 0, .y = 0, .colour = {}, .clip = {}});
+    };
+    batch.BeginLog();
+    Add(batch, 1);
+    addLabel(u"abc");
+    const Ref<GeometryLog> log = batch.EndLog();
+    addLabel(u"de");
+    addLabel(u"f");
+    EXPECT_TRUE(log->RemoveAll());
+    batch.BuildWithRemovals();
+    batch.Draw(renderer);
+    EXPECT_EQ(GetOrder(), "def");
+}
+
 TEST_F(MeshBatchTest, APictureThatHasGoneIsLeftOut) {
     MeshBatch batch;
     auto texture = std::make_shared<engine::Texture>(engine::Size{4, 4});

@@ -24,6 +24,7 @@
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/SystemEvents.h"
 #include "tests/TemporaryFolder.h"
 
 namespace vorel {
@@ -116,22 +117,6 @@ private:
     static inline int quits = 0;  // another number each time, so that there is something to save
 };
 
-void Push(SDL_Event event) {
-    ASSERT_EQ(SDL_PushEvent(&event), 1) << SDL_GetError();
-}
-void PushWindow(uint8_t what, int data1 = 0, int data2 = 0) {
-    SDL_Event event = {.type = SDL_WINDOWEVENT};
-    event.window.event = what;
-    event.window.data1 = data1;
-    event.window.data2 = data2;
-    Push(event);
-}
-void PushKey(SDL_Keycode sign, bool down) {
-    SDL_Event event = {.type = static_cast<uint32_t>(down ? SDL_KEYDOWN : SDL_KEYUP)};
-    event.key.keysym.sym = sign;
-    Push(event);
-}
-
 class AppHostTest : public testing::Test {
 protected:
     AppHostTest() {
@@ -167,17 +152,13 @@ TEST_F(AppHostTest, CallsTheApplicationInOrder) {
 }
 
 TEST_F(AppHostTest, TellsAnErrorOnceAndEndsInGoodOrder) {
-    const struct {
-        const char* phase;
-        bool reachesQuit;
-    } cases[] = {{"prepare", true}, {"start", true}, {"frame", true}, {"draw", true}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.phase);
+    for (const std::string_view failing : {"prepare", "start", "frame", "draw"}) {
+        SCOPED_TRACE(failing);
         saves = 0;
         Application application({.visible = false});
         TestApp app;
         app.onPhase = [&](std::string_view phase) {
-            if (phase == c.phase) throw Error("the lift is stuck");
+            if (phase == failing) throw Error("the lift is stuck");
         };
         application.Run(app, 100);
         ASSERT_EQ(app.messages.size(), 1u);
@@ -301,8 +282,8 @@ TEST_F(AppHostTest, KeepsTheOutermostPointClickable) {
     };
     const auto pressAltReturn = [&] {
         for (const bool down : {true, false}) {
-            PushKey(SDLK_LALT, down);
-            PushKey(SDLK_RETURN, down);
+            SystemEvents::Key(SDLK_LALT, down);
+            SystemEvents::Key(SDLK_RETURN, down);
             frames(2);
         }
     };
@@ -313,7 +294,9 @@ TEST_F(AppHostTest, KeepsTheOutermostPointClickable) {
         engine::Size expected;  // pixels
     } steps[] = {
         {"first start", [] {}, {1920, 1080}},
-        {"made smaller", [] { PushWindow(SDL_WINDOWEVENT_SIZE_CHANGED, 910, 677); }, {910, 677}},
+        {"made smaller",
+         [] { SystemEvents::ChangeWindow(SDL_WINDOWEVENT_SIZE_CHANGED, 910, 677); },
+         {910, 677}},
         {"full screen", pressAltReturn, {1920, 1080}},
         {"and back", pressAltReturn, {910, 677}},
         {"fewer pixels", [&] { app.SetRenderScale(50); }, {455, 338}},
@@ -328,14 +311,12 @@ TEST_F(AppHostTest, KeepsTheOutermostPointClickable) {
         ASSERT_EQ(window.GetSize(), step.expected);
 
         app.view->clicks = 0;
-        for (const uint32_t type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
-            SDL_Event event = {.type = type};
-            event.button.button = SDL_BUTTON_LEFT;
-            event.button.x =
-                static_cast<int>(static_cast<float>(window.GetSize().width) / window.GetScale()) - 1;
-            event.button.y =
-                static_cast<int>(static_cast<float>(window.GetSize().height) / window.GetScale()) - 1;
-            Push(event);
+        const auto last = [&](int pixels) {
+            return static_cast<int>(static_cast<float>(pixels) / window.GetScale()) - 1;
+        };
+        for (const bool down : {true, false}) {
+            SystemEvents::Mouse(
+                SDL_BUTTON_LEFT, down, last(window.GetSize().width), last(window.GetSize().height));
             frames(2);
         }
         EXPECT_EQ(app.view->clicks, 1);
@@ -384,12 +365,12 @@ TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
     TestApp app;
     application.Start(app);
     application.StepFrame();
-    PushKey(SDLK_a, true);
+    SystemEvents::Key(SDLK_a, true);
     application.StepFrame();
     ASSERT_TRUE(application.GetInput().IsHeld(engine::Key::A));
 
-    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
-    PushWindow(SDL_WINDOWEVENT_MINIMIZED);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_MINIMIZED);
     const int before = app.screen->steps, drawsBefore = app.view->draws;
     application.StepFrame();
     application.StepFrame();
@@ -399,7 +380,7 @@ TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
     EXPECT_EQ(app.screen->steps, before + 2);
 
     app.road.clear();
-    PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
     application.StepFrame();
     EXPECT_EQ(app.road, "focus frame draw");
     application.End();
@@ -413,13 +394,13 @@ TEST_F(AppHostTest, PausesWhileTheBrowserHoldsTheFocus) {
     application.StepFrame();
 
     app.PauseWithFocus();
-    PushWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     application.StepFrame();
     const int paused = app.screen->steps;
     application.StepFrame();
     EXPECT_EQ(app.screen->steps, paused);
 
-    PushWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
+    SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_GAINED);
     application.StepFrame();
     EXPECT_EQ(app.screen->steps, paused + 1);
     application.End();
@@ -438,7 +419,7 @@ TEST_F(AppHostTest, EndsOnceThePlayerHasReadThatTheNetworkIsMissing) {
     for (int i = 0; i < 10; ++i, clock.Advance(50)) application.StepFrame();
     EXPECT_EQ(app.stack.GetCount(), 2);
     EXPECT_FALSE(app.IsExiting());
-    PushKey(SDLK_RETURN, true);
+    SystemEvents::Key(SDLK_RETURN, true);
     for (int i = 0; i < 10; ++i, clock.Advance(50)) application.StepFrame();
     EXPECT_TRUE(app.IsExiting());
     application.End();

@@ -13,19 +13,13 @@
 #include "library/graphics/ImagePack.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/presentation/BalloonLabel.h"
+#include "tests/CommonPack.h"
 
 namespace vorel {
 namespace {
 
 class BalloonLabelTest : public testing::Test {
 protected:
-    struct CommonPack {
-        CommonPack() {
-            engine::Resources::Refresh();
-            AnchoredImageDrawing::LoadPack();
-        }
-        ~CommonPack() { AnchoredImageDrawing::SetPack(nullptr); }
-    };
     struct Drawn {
         float left = 1e9f, top = 1e9f, right = -1e9f, bottom = -1e9f;  // of the balloon
         engine::Box clip;

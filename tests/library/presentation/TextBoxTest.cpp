@@ -91,6 +91,17 @@ TEST_F(TextBoxTest, RevealsLetterByLetter) {
     EXPECT_EQ(Show(box), "\U0001F600") << "pairs are never cut";
 }
 
+TEST_F(TextBoxTest, StaysCompleteInTheMillisecondItWasFinished) {
+    engine::ManualClock clock(1'000'000);
+    TextBox box(false, false);
+    box.SetRevealSpeed(1500);  // ten letters take no whole number of milliseconds
+    box.SetText(u"abcdefghij");
+    box.FinishReveal();
+    box.UpdateReveal(1);
+    EXPECT_TRUE(box.IsRevealComplete());
+    EXPECT_EQ(Show(box), "abcdefghij");
+}
+
 TEST_F(TextBoxTest, Blinks) {
     TextBox box(false, false);
     box.SetText(u"now <b=2>boarding");

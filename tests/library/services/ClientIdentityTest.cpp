@@ -49,7 +49,7 @@ TEST(ClientIdentity, ComesFromTheBrowser) {
         std::filesystem::remove(opened);
         // The player comes back from the page.
         ClientIdentity::ResumeUserIdFetch();
-        while (engine::Thread::RunningCount() > 0) MainThreadInvoker::Drain();
+        AwaitThreads();
         return outcome;
     };
     EXPECT_THROW(ClientIdentity::RequestUserIdAndWait(), Error);

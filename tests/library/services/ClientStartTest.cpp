@@ -20,7 +20,7 @@ namespace {
 
 using namespace std::string_literals;
 
-const std::string LoginAnswer = "7\n1800000000000\n4711\n815\n3\n0\n12,0xff,x";
+const std::string LoginAnswer = "7\n4000000000000\n4711\n815\n3\n0\n12,0xff,x";
 
 std::string TableOf(char version, const std::string& text) {
     return "\0\0\0"s + version + "\0\0\0"s + static_cast<char>(text.size()) + text;
@@ -91,7 +91,7 @@ TEST_F(ClientStartTest, LogsInAndTakesANewerTable) {
         EXPECT_EQ(client.GetLineText(1), u"0xff");
         EXPECT_EQ(client.GetLineText(3), u"");
         EXPECT_EQ(client.GetLineNumber(0) + client.GetLineNumber(1) + client.GetLineNumber(2), 267);
-        EXPECT_GE(SyncedClock::GetTimeMillis(), 1'800'000'000'000);
+        EXPECT_GE(SyncedClock::GetTimeMillis(), 4'000'000'000'000) << "the server's, far ahead";
         EXPECT_EQ(LinksOf(client, false), "abc");
         EXPECT_EQ(LinksOf(client, true), "ac");
 

@@ -6,18 +6,12 @@
 #include "library/foundation/Error.h"
 #include "library/services/WebResourceClient.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
 
 using namespace std::string_literals;
-
-Bytes ToBytes(const std::string& text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
-std::string ToString(const Bytes& bytes) {
-    return {bytes.begin(), bytes.end()};
-}
 
 struct Service : ClientService {
     explicit Service(const std::string& state) : state(state) {}

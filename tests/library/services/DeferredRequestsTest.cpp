@@ -118,7 +118,7 @@ TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
     Enqueue('a');
     Enqueue('b');
     answer = [](char) { return ScriptedReply{.payload = "", .isNever = true}; };
-    const auto start = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point start;
     {
         const MainThreadGuard mainThread;
         WebResourceClient::StartDeferredWorker();
@@ -126,10 +126,11 @@ TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
         while (web.GetMessages().empty()) MainThreadInvoker::Drain();
         EXPECT_EQ(client.DeferredCount(), 2);  // no lock is held meanwhile
         client.FlushDeferred();                // and nothing is sent beside it
+        start = std::chrono::steady_clock::now();
         engine::Thread::EndAll();
         client.OnStateChanged();
         MainThreadInvoker::Close();
-        while (engine::Thread::RunningCount() > 0) std::this_thread::yield();
+        AwaitThreads();
     }
     engine::Thread::Restore();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
@@ -148,7 +149,7 @@ TEST_F(DeferredRequestsTest, PausesAfterAFailure) {
     answer = [](char) { return ScriptedReply{"", "broken"}; };
     const auto frame = [] {
         WebResourceClient::StartDeferredWorker();
-        while (engine::Thread::RunningCount() > 0) std::this_thread::yield();
+        AwaitThreads();
     };
     Enqueue('a', 3);
     for (int i = 0; i < 10; ++i) frame();

@@ -15,11 +15,6 @@ namespace {
 
 constexpr Text Key = u"requests.waiting";
 
-/// Lets the worker run to its end, which needs the main thread.
-void AwaitWorker() {
-    while (engine::Thread::RunningCount() > 0) MainThreadInvoker::Drain();
-}
-
 TEST(PersistedEntryList, SendsInOrderAndForgetsOnlyWhatArrived) {
     const MainThreadGuard mainThread;
     std::atomic<bool> isBroken = true;
@@ -34,13 +29,13 @@ TEST(PersistedEntryList, SendsInOrderAndForgetsOnlyWhatArrived) {
     PersistedEntryList::Load();  // stops at the bad line, and starts nothing
     EXPECT_EQ(engine::Thread::RunningCount(), 0);
     PersistedEntryList::StartWorker();
-    AwaitWorker();
+    AwaitThreads();
     EXPECT_EQ(PrefsStore::GetString(Key), u"1http://server/b\t2\t6\nhttp://server/c\t0\t7");
     EXPECT_EQ(web.GetMessages().size(), 2u);
 
     isBroken = false;
     PersistedEntryList::StartWorker();
-    AwaitWorker();
+    AwaitThreads();
     EXPECT_EQ(PrefsStore::GetString(Key), u"1");
     EXPECT_EQ(web.GetMessages().size(), 4u);
 

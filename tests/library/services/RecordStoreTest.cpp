@@ -9,17 +9,11 @@
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/BinarySerializer.h"
+#include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
 namespace vorel {
 namespace {
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
-std::string ToString(const Bytes& bytes) {
-    return bytes.IsNull() ? "null" : std::string(bytes.begin(), bytes.end());
-}
 
 /// Numbers and texts as the server writes them.
 class Part {

@@ -57,7 +57,7 @@ TEST_F(ReportSenderTest, WaitsForThePicture) {
     engine::Files::Write(file, {});
     EXPECT_TRUE(AppHost::WaitUntil([&] { return reports > 0; }, 1, 20'000));
     EXPECT_EQ(image, Text::FromUtf8(file.string()));
-    while (engine::Thread::RunningCount() > 0) MainThreadInvoker::Drain();
+    AwaitThreads();
 }
 
 TEST_F(ReportSenderTest, SendsNothingWithoutThePicture) {

@@ -17,16 +17,13 @@
 #include "library/services/WebResourceClient.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
 namespace vorel {
 namespace {
 
 using namespace std::string_literals;
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
 
 /// The parts of a reply, each in brackets; the class of the error when there are none.
 std::string Describe(const std::string& reply, ReplyStatus status, ReplyParts parts) {

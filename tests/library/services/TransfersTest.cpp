@@ -13,6 +13,7 @@
 #include "library/storage/PrefsStore.h"
 #include "library/storage/SyncedClock.h"
 #include "library/storage/WebClientState.h"
+#include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"
 
 namespace vorel {
@@ -111,7 +112,7 @@ TEST(Snapshots, AreSentEveryFewDays) {
     Client client;
     const auto frame = [&] {
         client.OnFrame();
-        while (engine::Thread::RunningCount() > 0) std::this_thread::yield();
+        AwaitThreads();
         return web.GetMessages().size();
     };
     EXPECT_EQ(frame(), 0u);

@@ -10,18 +10,11 @@
 #include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
 namespace vorel {
 namespace {
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
-
-std::string ToString(const Bytes& bytes) {
-    return bytes.IsNull() ? "null" : std::string(bytes.begin(), bytes.end());
-}
 
 class TestClient : public WebResourceClient {
 public:
@@ -79,6 +72,17 @@ TEST(WebResourceClient, WritesParameters) {
     EXPECT_THROW(WebResourceClient::EscapeParam(nullptr, u"b"), NullError);
     EXPECT_EQ(WebResourceClient::EscapeParam(u"a", u"- -"), u"&a=-+-");
     EXPECT_EQ(WebResourceClient::EscapeParam(u"&a=", u"-\u0002-"), u"&a=--");
+}
+
+TEST(WebResourceClient, KeepsRankingsOutOfTheServersCache) {
+    const TestClient client(u"http://server/");
+    const auto isMarked = [&](const Text& action) {
+        const Text path =
+            ServerPath::Records + WebResourceClient::EscapeParam(RequestParameter::Action, action);
+        return client.ComposeUrl(path).EndsWith(ServerPath::UncachedMark);
+    };
+    EXPECT_TRUE(isMarked(ServerAction::Ranking));
+    EXPECT_FALSE(isMarked(ServerAction::Numbers));
 }
 
 TEST(WebResourceClient, GivesTheSameRequestTheSameKey) {

@@ -101,7 +101,7 @@ TEST_F(PrefsStringListTest, RegistersADeviceThatHasAName) {
     GameConfig::ReportAddress = u"http://server/reports/";
     const auto registerDevice = [] {
         PrefsStringList::StartRegistration();
-        while (engine::Thread::RunningCount() > 0) MainThreadInvoker::Drain();
+        AwaitThreads();
         EXPECT_TRUE(GameConfig::SendEnvironmentReport);
     };
 

@@ -5,13 +5,10 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/text/LanguageTable.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
 
 class LanguageTableTest : public testing::Test {
 protected:

@@ -25,6 +25,7 @@
 #include "library/text/TranslationFiles.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/TextBytes.h"
 #include "tools/PackWriter.h"
 
 namespace vorel {
@@ -32,10 +33,6 @@ namespace {
 
 const Text& English = BaseLanguages[1].selector;
 const Text German = u"de.csv";
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
 
 /// A small program with texts in English and German.
 class TextResourcesTest : public testing::Test {

@@ -5,13 +5,10 @@
 
 #include "library/foundation/Error.h"
 #include "library/text/TranslationFiles.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
 
 const std::vector<Text>& TranslationsOf(const TextTable& table, size_t id) {
     return *table.records.at(id)->translations;
