@@ -15,6 +15,7 @@
 
 #include "engine/Error.h"
 #include "engine/Folders.h"
+#include "engine/Utf16.h"
 
 namespace engine {
 
@@ -146,19 +147,9 @@ private:
         hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
         hb_buffer_set_script(buffer.get(), HB_SCRIPT_LATIN);
         hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
-        for (size_t i = 0; i < text.size(); ++i) {
+        for (size_t i = 0; i < text.size();) {
             const auto first = static_cast<unsigned>(i);
-            char32_t character = text[i];
-            const bool isPair =
-                (character & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-            if (isPair) {
-                character = 0x10000 + ((character & 0x3FF) << 10) + (text[++i] & 0x3FF);
-            } else if ((character & 0xF800) == 0xD800) {
-                character = 0xFFFD;
-            } else if (character < ' ') {
-                character = ' ';
-            }
-            hb_buffer_add(buffer.get(), character, first);
+            hb_buffer_add(buffer.get(), std::max(TakeCharacter(text, i), U' '), first);
         }
 
         const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},

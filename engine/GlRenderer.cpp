@@ -12,6 +12,7 @@
 
 #include "engine/Error.h"
 #include "engine/Font.h"
+#include "engine/Material.h"
 
 namespace engine {
 
@@ -90,6 +91,9 @@ flat in vec4 readable;
 flat in vec4 how;  // page, point-filtered, grey, fading out
 out vec4 result;
 
+vec4 Shade(vec4 colour, vec2 place);
+float Coverage();
+
 void main() {
     // Rounding must not decide between two texels where a sample falls on their border.
     vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, how.y);
@@ -116,8 +120,24 @@ void main() {
     picture.rgb = mix(picture.rgb, towards.rgb * picture.a, towards.a);
     vec2 outside = max(readable.xy - 0.5 - texel, texel - readable.zw - 0.5) / size;  // pixels
     result = picture * shade * clamp(1.0 - max(outside.x, outside.y), 1.0 - how.w, 1.0);
+    result = Shade(result, (texel - readable.xy + 0.5) / (readable.zw - readable.xy + 1.0)) * Coverage();
 }
 )";
+
+constexpr const char* UsualShading = "vec4 Shade(vec4 colour, vec2 place) { return colour; }";
+
+// Two programs, so that only masked pixels pay for reading a mask
+constexpr const char* Unmasked = "float Coverage() { return 1.0; }\n";
+constexpr const char* Masked = R"(
+uniform sampler2DArray mask;
+uniform vec4 toClip;
+
+float Coverage() {
+    vec2 place = (gl_FragCoord.xy * abs(toClip.xy) - 1.0) * sign(toClip.xy);
+    return texture(mask, vec3(place * 0.5 + 0.5, 0.0)).r;
+}
+)";
+constexpr int MaskUnit = 1;  // the pictures of a material follow it
 
 unsigned Compile(GLenum kind, const char* source) {
     const GLuint shader = glCreateShader(kind);
@@ -129,7 +149,25 @@ unsigned Compile(GLenum kind, const char* source) {
 
     char log[1024] = "";
     glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+    glDeleteShader(shader);
     throw Error(std::string("The graphics driver refuses a shader: ") + log);
+}
+
+unsigned MakeProgram(const std::string& fragmentShader) {
+    const GLuint shaders[] = {Compile(GL_FRAGMENT_SHADER, fragmentShader.c_str()),
+                              Compile(GL_VERTEX_SHADER, VertexShader)};
+    const GLuint program = glCreateProgram();
+    for (const GLuint shader : shaders) {
+        glAttachShader(program, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(program);
+    GLint linked = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &linked);
+    if (linked) return program;
+
+    glDeleteProgram(program);
+    throw Error("The graphics driver can't link the shaders");
 }
 
 int16_t ToShort(int value) {
@@ -196,20 +234,7 @@ GlRenderer::GlRenderer() : glyphLimit(UsualGlyphs) {
     // a frame with many letters would take four times as long.
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
 
-    program = glCreateProgram();
-    for (const auto& [kind, source] :
-         {std::pair(GL_VERTEX_SHADER, VertexShader), std::pair(GL_FRAGMENT_SHADER, FragmentShader)}) {
-        const GLuint shader = Compile(kind, source);
-        glAttachShader(program, shader);
-        glDeleteShader(shader);
-    }
-    glLinkProgram(program);
-    GLint linked = 0;
-    glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (!linked) throw Error("The graphics driver can't link the shaders");
-    glUseProgram(program);
-    toClip = glGetUniformLocation(program, "toClip");
-    texelSize = glGetUniformLocation(program, "texelSize");
+    UseProgram(FindProgram(nullptr, false));
 
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
@@ -262,7 +287,8 @@ GlRenderer::~GlRenderer() {
     glDeleteBuffers(1, &cornerBuffer);
     glDeleteBuffers(1, &indexBuffer);
     glDeleteVertexArrays(1, &vertexArray);
-    glDeleteProgram(program);
+    for (const auto& bySource : programs)
+        for (const auto& [source, program] : bySource) glDeleteProgram(program);
 }
 
 void GlRenderer::BeginFrame(Size window) {
@@ -351,7 +377,7 @@ CardPicture* GlRenderer::Prepare(Texture& texture) {
 }
 
 void GlRenderer::Write(CardPicture& picture, const Box& area, std::span<const uint8_t> pixels) {
-    if (picture.lastBatch == batch) Flush();
+    if (picture.lastBatch == batch || lastMaterialBatch == batch) Flush();
     ForgetShownFrame();
     glBindTexture(GL_TEXTURE_2D_ARRAY, picture.texture ? picture.texture : atlas);
     glTexSubImage3D(GL_TEXTURE_2D_ARRAY,
@@ -400,10 +426,91 @@ void GlRenderer::Clear(Colour colour) {
     background = Multiplied(colour);
 }
 
-void GlRenderer::StartRun(const CardPicture& picture, Blend blend) {
-    if (!runs.empty() && runs.back().texture == picture.texture && runs.back().blend == blend) return;
+/// Makes it when it is first asked for. No material: the usual shading.
+unsigned GlRenderer::FindProgram(const Material* material, bool isMasked) {
+    static const std::string usual = UsualShading;
+    const std::string& shading = material ? material->source : usual;
+    auto& bySource = programs[isMasked];
+    if (const auto found = bySource.find(shading); found != bySource.end()) return found->second;
+
+    const unsigned made = MakeProgram(std::string(FragmentShader) + (isMasked ? Masked : Unmasked) + shading);
+    return bySource[shading] = made;
+}
+
+void GlRenderer::UseProgram(unsigned program) {
+    if (std::exchange(usedProgram, program) == program) return;
+
+    glUseProgram(program);
+    toClip = glGetUniformLocation(program, "toClip");
+    texelSize = glGetUniformLocation(program, "texelSize");
+    glUniform1i(glGetUniformLocation(program, "mask"), MaskUnit);
+    BindTarget();
+}
+
+/// Brings to the card what drawing with it will need. A shader that is refused is so now, to its caller.
+void GlRenderer::PrepareMaterial(const Material& material, bool isMasked) {
+    FindProgram(&material, isMasked);
+    for (const Material::Property& property : material.properties) {
+        const auto* picture = std::get_if<Material::Picture>(&property.value);
+        if (!picture) continue;
+        if (picture->target && picture->target == target) throw Error("A target can't be drawn into itself");
+        if (picture->texture) Prepare(*picture->texture);
+    }
+    lastMaterialBatch = batch;
+}
+
+void GlRenderer::UseShading(const Run& run) {
+    UseProgram(FindProgram(run.material.get(), run.mask != 0));
+    if (run.mask) {
+        glActiveTexture(GL_TEXTURE0 + MaskUnit);
+        glBindTexture(GL_TEXTURE_2D_ARRAY, run.mask);
+    }
+    if (run.material) SetProperties(*run.material);
+    glActiveTexture(GL_TEXTURE0);
+}
+
+void GlRenderer::SetProperties(const Material& material) {
+    int unit = MaskUnit;
+    for (const Material::Property& property : material.properties) {
+        const auto find = [&](const char* field = "") {
+            return glGetUniformLocation(usedProgram, (property.name + field).c_str());
+        };
+        const auto* value = &property.value;
+        if (const auto* number = std::get_if<int32_t>(value)) glUniform1i(find(), *number);
+        if (const auto* number = std::get_if<float>(value)) glUniform1f(find(), *number);
+        if (const auto* vector = std::get_if<Material::Vector>(value))
+            glUniform4fv(find(), 1, vector->data());
+        if (const auto* matrix = std::get_if<Material::Matrix>(value))
+            glUniformMatrix4fv(find(), 1, GL_FALSE, matrix->data());
+        if (const auto* picture = std::get_if<Material::Picture>(value)) {
+            const auto& [texture, from, area] = *picture;
+            const CardPicture& copy = from                       ? *AsCardTarget(*from).picture
+                                      : texture && texture->copy ? *texture->copy
+                                                                 : *white;
+            const auto [page, left, top] = copy.place;
+            glActiveTexture(GL_TEXTURE0 + ++unit);
+            glBindTexture(GL_TEXTURE_2D_ARRAY, copy.texture ? copy.texture : atlas);
+            glUniform1i(find(".pages"), unit);
+            glUniform4f(
+                find(".area"), left + area.left, top + area.top, left + area.right, top + area.bottom);
+            glUniform1f(find(".page"), page);
+        }
+    }
+}
+
+void GlRenderer::StartRun(const CardPicture& picture, Blend blend,
+                          const std::shared_ptr<const Material>& material, const Target* mask) {
+    const unsigned maskTexture = mask ? AsCardTarget(*mask).picture->texture : 0;
+    if (!runs.empty() && runs.back().texture == picture.texture && runs.back().blend == blend &&
+        runs.back().material == material && runs.back().mask == maskTexture)
+        return;
     const Size page = {AtlasSpace::PageSize, AtlasSpace::PageSize};
-    runs.push_back({picture.texture, picture.texture ? picture.size : page, blend, indices.size()});
+    runs.push_back({picture.texture,
+                    picture.texture ? picture.size : page,
+                    blend,
+                    indices.size(),
+                    material,
+                    maskTexture});
 }
 
 void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
@@ -423,8 +530,9 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
         filter = AsCardTarget(*paint.target).filter;
     }
     if (!picture) return;
+    if (paint.material) PrepareMaterial(*paint.material, paint.mask != nullptr);
     picture->lastBatch = batch;
-    StartRun(*picture, paint.blend);
+    StartRun(*picture, paint.blend, paint.material, paint.mask.get());
 
     const bool isPlain = picture == white.get();
     const auto [page, left, top] = picture->place;
@@ -495,7 +603,7 @@ void GlRenderer::DrawLabel(const Label& label) {
 
         CardPicture& picture = *glyph.picture;
         picture.lastBatch = batch;
-        StartRun(picture, Blend::Over);
+        StartRun(picture, Blend::Over, nullptr, label.mask.get());
         const auto [page, left, top] = picture.place;
         const auto [width, height] = picture.size;
         const float fromX = pen + glyph.left * scale, fromY = baseline + glyph.top * scale;
@@ -568,6 +676,7 @@ void GlRenderer::DrawWaiting() {
     for (size_t i = 0; i < runs.size(); ++i) {
         const Run& run = runs[i];
         const size_t end = i + 1 < runs.size() ? runs[i + 1].firstIndex : indices.size();
+        UseShading(run);
         glBindTexture(GL_TEXTURE_2D_ARRAY, run.texture ? run.texture : atlas);
         glUniform2f(texelSize, 1.0f / run.textureSize.width, 1.0f / run.textureSize.height);
         if (run.blend != Blend::Subtract) {

@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -57,6 +58,8 @@ private:
         Size textureSize;
         Blend blend;
         size_t firstIndex;
+        std::shared_ptr<const Material> material;
+        unsigned mask;  // 0: none
         friend bool operator==(const Run&, const Run&) = default;
     };
 
@@ -80,7 +83,13 @@ private:
     CardPicture* Prepare(Texture& texture);
     void Write(CardPicture& picture, const Box& area, std::span<const uint8_t> multiplied);
     const Glyph& FindGlyph(const Font& font, uint32_t index, int size, int quarter);
-    void StartRun(const CardPicture& picture, Blend blend);
+    unsigned FindProgram(const Material* material, bool isMasked);
+    void UseProgram(unsigned program);
+    void PrepareMaterial(const Material& material, bool isMasked);
+    void UseShading(const Run& run);
+    void SetProperties(const Material& material);
+    void StartRun(const CardPicture& picture, Blend blend, const std::shared_ptr<const Material>& material,
+                  const Target* mask);
     void BindTarget();
     bool IsShown() const;
     void DrawWaiting();
@@ -107,9 +116,13 @@ private:
     std::shared_ptr<CardPicture> white;  // for plain shapes
     std::vector<uint8_t> multiplied;     // pixels on their way to the graphics card
 
-    unsigned program = 0, vertexArray = 0, cornerBuffer = 0, indexBuffer = 0, copyBuffer = 0, atlas = 0;
+    std::unordered_map<std::string, unsigned> programs[2];  // without and with a mask, by their shading
+    unsigned usedProgram = 0;
+    uint64_t lastMaterialBatch = 0;  // that draws with a material, which may read any picture
+
+    unsigned vertexArray = 0, cornerBuffer = 0, indexBuffer = 0, copyBuffer = 0, atlas = 0;
     int atlasPages = 0, largestSide = 0;
-    int toClip = -1, texelSize = -1;  // places of the shader's uniforms
+    int toClip = -1, texelSize = -1;  // places of the used program's uniforms
 };
 
 }  // namespace engine

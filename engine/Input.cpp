@@ -59,13 +59,12 @@ std::optional<Key> FindKey(const SDL_Keysym& pressed) {
     const SDL_Keycode sign = pressed.sym;
 
     // Some keyboards reach the digits in the upper row only with Shift.
-    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9)
-        return Next(Key::Digit0, place - SDL_SCANCODE_1 + 1);
+    if (place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_9) return Digit(place - SDL_SCANCODE_1 + 1);
     if (place == SDL_SCANCODE_0) return Key::Digit0;
 
-    if (sign >= SDLK_0 && sign <= SDLK_9) return Next(Key::Digit0, sign - SDLK_0);
+    if (sign >= SDLK_0 && sign <= SDLK_9) return Digit(sign - SDLK_0);
     if (sign >= SDLK_a && sign <= SDLK_z) return Next(Key::A, sign - SDLK_a);
-    if (sign >= SDLK_KP_1 && sign <= SDLK_KP_9) return Next(Key::Keypad0, sign - SDLK_KP_1 + 1);
+    if (sign >= SDLK_KP_1 && sign <= SDLK_KP_9) return Keypad(sign - SDLK_KP_1 + 1);
     if (sign >= SDLK_F1 && sign <= SDLK_F12) return Next(Key::F1, sign - SDLK_F1);
     for (const auto& [code, key] : NamedKeys)
         if (code == sign) return key;
@@ -159,15 +158,26 @@ void Input::Switch::Set(bool on) {
     (on ? wentDown : wentUp) = true;
 }
 
+bool Input::IsAnyKeyHeld() const {
+    return std::ranges::any_of(keys, &Switch::CountsAsHeld);
+}
 bool Input::IsAnythingHeld() const {
-    const auto isHeld = [](const Switch& any) { return any.held; };
-    return std::any_of(keys.begin(), keys.end(), isHeld) ||
-           std::any_of(buttons.begin(), buttons.end(), isHeld);
+    return IsAnyKeyHeld() || std::ranges::any_of(buttons, &Switch::CountsAsHeld);
+}
+
+void Input::Rumble(uint16_t strength) const {
+    constexpr uint32_t WithoutEnd = 0;
+    for (const auto& controller : controllers)
+        SDL_GameControllerRumble(controller.get(), strength, strength, WithoutEnd);
 }
 
 void Input::BeginFrame() {
     for (Switch& key : keys) key.wentDown = key.wentUp = false;
     for (Switch& button : buttons) button.wentDown = button.wentUp = false;
+    for (size_t i = 0; i < padButtons.size(); ++i) {
+        padButtons[i].wentDown = padButtons[i].wentUp = false;
+        pad.held[i] = padButtons[i].held;
+    }
     wheel = 0;
     typed.clear();
 
@@ -294,13 +304,15 @@ void Input::TakePad(const SDL_Event& event) {
             std::erase_if(controllers, [](const auto& controller) {
                 return !SDL_GameControllerGetAttached(controller.get());
             });
-            pad = {};
-            pad.connected = !controllers.empty();
+            ReleasePad();
             break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
-            if (const std::optional<Pad::Button> button = FindPadButton(event.cbutton.button))
-                pad.held[static_cast<size_t>(*button)] = event.type == SDL_CONTROLLERBUTTONDOWN;
+            if (const std::optional<Pad::Button> button = FindPadButton(event.cbutton.button)) {
+                const auto index = static_cast<size_t>(*button);
+                padButtons[index].Set(event.type == SDL_CONTROLLERBUTTONDOWN);
+                pad.held[index] = padButtons[index].CountsAsHeld();
+            }
             break;
         case SDL_CONTROLLERAXISMOTION:
             switch (event.caxis.axis) {
@@ -333,10 +345,13 @@ void Input::ReleaseAll() {
     for (Touch& touch : touches)
         if (!IsOver(touch)) touch.phase = Touch::Phase::Cancelled;
     composition.clear();
+    ReleasePad();
+}
 
-    const bool connected = pad.connected;
+void Input::ReleasePad() {
+    for (Switch& button : padButtons) button.Set(false);
     pad = {};
-    pad.connected = connected;
+    pad.connected = !controllers.empty();
 }
 
 }  // namespace engine

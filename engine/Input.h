@@ -45,6 +45,7 @@ enum class Key : int16_t {
     PageUp,
     PageDown,
     F1 = 282,
+    F6 = 287,
     F11 = 292,
     F12,
     RightShift = 303,
@@ -53,8 +54,18 @@ enum class Key : int16_t {
     LeftControl,
     RightAlt,
     LeftAlt,
-    Count = 320
+    Count = 512
 };
+
+constexpr Key Letter(char small) {
+    return static_cast<Key>(small);
+}
+constexpr Key Digit(int digit) {
+    return static_cast<Key>(static_cast<int>(Key::Digit0) + digit);
+}
+constexpr Key Keypad(int digit) {
+    return static_cast<Key>(static_cast<int>(Key::Keypad0) + digit);
+}
 
 struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
@@ -93,9 +104,9 @@ struct Pad {
     };
 
     bool connected = false;
-    std::array<bool, static_cast<size_t>(Button::Count)> held = {};
-    Point leftStick, rightStick;              // -1 to 1, down positive
-    float leftTrigger = 0, rightTrigger = 0;  // 0 to 1
+    std::array<bool, static_cast<size_t>(Button::Count)> held = {};  // the shortest press too, for one frame
+    Point leftStick, rightStick;                                     // -1 to 1, down positive
+    float leftTrigger = 0, rightTrigger = 0;                         // 0 to 1
 };
 
 /// What the player holds, moved and typed, as it stands in this frame. Loses everything held when the window
@@ -111,6 +122,10 @@ public:
     bool IsHeld(Button button) const { return buttons[static_cast<size_t>(button)].held; }
     bool WentDown(Button button) const { return buttons[static_cast<size_t>(button)].wentDown; }
     bool WentUp(Button button) const { return buttons[static_cast<size_t>(button)].wentUp; }
+    bool WentDown(Pad::Button button) const { return padButtons[static_cast<size_t>(button)].wentDown; }
+    bool WentUp(Pad::Button button) const { return padButtons[static_cast<size_t>(button)].wentUp; }
+    // What was pressed in this frame counts, even when it is let go again
+    bool IsAnyKeyHeld() const;
     bool IsAnythingHeld() const;  // a key or a mouse button
 
     Point GetPointer() const { return pointer; }
@@ -123,6 +138,8 @@ public:
     /// Text that the system's input method still works on; empty else.
     const std::string& GetComposition() const { return composition; }
     const Pad& GetPad() const { return pad; }
+    /// Sets both motors of every pad, until the next call; 0: off.
+    void Rumble(uint16_t strength) const;
 
     // For the frame loop
     void BeginFrame();
@@ -134,6 +151,7 @@ private:
     struct Switch {
         bool held = false, wentDown = false, wentUp = false;
         void Set(bool on);
+        bool CountsAsHeld() const { return held || wentDown; }
     };
     struct Contact {
         int64_t device, finger;  // the system's numbers
@@ -143,6 +161,7 @@ private:
 
     void TakeTouch(const SDL_Event& event, Size window);
     void TakePad(const SDL_Event& event);
+    void ReleasePad();
 
     std::array<Switch, static_cast<size_t>(Key::Count)> keys;
     std::array<Switch, static_cast<size_t>(Button::Count)> buttons;
@@ -155,6 +174,7 @@ private:
     std::vector<Typed> typed;
     std::string composition;
     Pad pad;  // all that are connected act as one
+    std::array<Switch, static_cast<size_t>(Pad::Button::Count)> padButtons;
     std::vector<std::shared_ptr<_SDL_GameController>> controllers;
 };
 

@@ -2,9 +2,11 @@
 
 #include <atomic>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace engine {
 
@@ -32,6 +34,14 @@ public:
     virtual bool IsControllerConnected() const { return false; }
     /// Lets the player choose what the pad's buttons do.
     virtual void ShowBindingPanel() {}
+    // Its pictures of the pad's buttons. It has a number for each kind of pad, and one, the origin, for each
+    // button of each kind.
+    virtual int GetPadKind() const { return 0; }
+    /// Of the button that the player has bound to the action.
+    virtual std::optional<int> FindOrigin(std::string_view /*action*/) const { return {}; }
+    virtual std::filesystem::path GetGlyphFile(int /*origin*/) const { return {}; }  // empty: none
+    /// By the number of a button on the most common pad.
+    virtual std::filesystem::path GetStandardGlyphFile(int /*button*/) const { return {}; }
     /// What the player has typed on the client's own keyboard.
     virtual std::string GetEnteredText() const { return {}; }
 
@@ -45,6 +55,8 @@ public:
     // What the client tells by itself, also about other games
     static constexpr int Success = 1, InvalidParameter = 8;  // other results are failures too
     std::function<void(uint64_t game, int result)> onStatisticsReceived, onStatisticsStored;
+    /// Without a `maximum` (0), it was achieved at once.
+    std::function<void(uint64_t game, const std::string& id, int progress, int maximum)> onAchievementStored;
     std::function<void(bool submitted)> onKeyboardDismissed;
 
 private:

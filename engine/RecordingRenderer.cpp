@@ -21,6 +21,7 @@ void RecordingRenderer::BeginFrame(Size window) {
     for (Call& call : std::span(calls).first(count)) {
         call.target = nullptr;
         call.paint = {};
+        call.label = {};
     }
     count = 0;
     statistics = {};

@@ -11,6 +11,7 @@
 namespace engine {
 
 class Font;
+class Material;
 
 /// A picture that is drawn into. It keeps its content until it is cleared.
 class Target {
@@ -46,6 +47,9 @@ struct Paint {
     bool isGrey = false;  // a picture's colours are drained first
     /// A picture fades out over the first pixel outside its source, instead of ending where its triangles do.
     bool fadesOut = false;
+    std::shared_ptr<const Material> material = nullptr;  // null: the usual one; another costs a draw call
+    /// As large as the target: each pixel is drawn as far as the mask is red there. Null: all are.
+    std::shared_ptr<Target> mask = nullptr;
 };
 
 /// One line or several of text, its upper left corner at x, y.
@@ -56,6 +60,7 @@ struct Label {
     float x, y;
     Colour colour;  // not multiplied
     Box clip;
+    std::shared_ptr<Target> mask = nullptr;  // as that of a `Paint`
 };
 
 /// Draws triangles and text, strictly in the order of the calls. Main thread only.
@@ -81,7 +86,7 @@ public:
     /// Fills the whole target; the colour is not multiplied.
     virtual void Clear(Colour colour) = 0;
 
-    /// Raises an `Error` when a target is to be drawn into itself.
+    /// Raises an `Error` when a target is to be drawn into itself, or a material's shader is faulty.
     virtual void Draw(const Paint& paint, std::span<const Vertex> vertices,
                       std::span<const uint32_t> indices) = 0;
     virtual void DrawLabel(const Label& label) = 0;

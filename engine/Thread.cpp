@@ -1,5 +1,7 @@
 #include "engine/Thread.h"
 
+#include <pthread.h>
+
 #include <algorithm>
 #include <chrono>
 #include <condition_variable>
@@ -31,6 +33,8 @@ struct Thread::State {
     Phase phase = Phase::New;
     bool startedHere = false;
     bool interrupted = false;
+    bool isBackground = false;
+    pthread_t handle = {};  // while it runs
     std::condition_variable changed;
     std::mutex joining;
     std::thread thread;
@@ -46,6 +50,11 @@ struct Thread::State {
 
     bool MustWake() const { return interrupted || MustEnd(); }
     bool MustEnd() const { return startedHere && All().ending; }
+
+    void Schedule() const {
+        const sched_param none = {};
+        pthread_setschedparam(handle, isBackground ? SCHED_BATCH : SCHED_OTHER, &none);  // only a wish
+    }
 
     void ThrowIfWoken() {
         if (MustEnd()) throw ThreadExit();
@@ -78,6 +87,7 @@ std::shared_ptr<Thread::State> Thread::State::Current() {
 
     const auto state = std::make_shared<State>();
     state->phase = Phase::Running;
+    state->handle = pthread_self();
     if (!bondIsGone) bond.state = state;  // else the thread is only tidying up: any state will do
     return state;
 }
@@ -141,6 +151,15 @@ void Thread::Start() {
     }
     own.startedHere = true;
     own.phase = State::Phase::Running;
+    own.handle = own.thread.native_handle();
+    if (own.isBackground) own.Schedule();
+}
+
+void Thread::SetBackground(bool isBackground) {
+    State& own = Named(state);
+    const std::lock_guard lock(State::All().mutex);
+    own.isBackground = isBackground;
+    if (own.phase == State::Phase::Running) own.Schedule();
 }
 
 void Thread::Interrupt() {

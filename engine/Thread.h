@@ -23,6 +23,8 @@ public:
     /// Wakes the thread from its sleep, or keeps it from its next one, with an `InterruptedError`.
     void Interrupt();
     bool IsRunning() const;
+    /// Whether the system lets other threads go first when this one wakes. Also before `Start`.
+    void SetBackground(bool isBackground);
     /// Waits for the thread's end, at most so long (-1: for ever); false when it still runs.
     bool Join(int64_t milliseconds = -1);
 

@@ -3,13 +3,11 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <string_view>
 
 #include "engine/Log.h"
 #include "engine/PlatformClient.h"
 
 namespace engine {
-namespace {
 
 bool IsWebAddress(std::string_view address) {
     constexpr std::string_view Separator = "://";
@@ -26,8 +24,6 @@ bool IsWebAddress(std::string_view address) {
         return byte <= ' ' || byte == 0x7F;
     });
 }
-
-}  // namespace
 
 bool OpenWebPage(const std::string& address) {
     if (!IsWebAddress(address)) {

@@ -2,10 +2,21 @@
 
 #include <cstdlib>
 
+#include "library/foundation/GameConfig.h"
 #include "tests/TemporaryFolder.h"
+
+namespace {
+
+/// A test may set the configuration as it likes: the next one finds the defaults.
+class ConfigRestorer : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override { vorel::GameConfig::SetDefaults(); }
+};
+
+}  // namespace
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new ConfigRestorer);  // owned by the list
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
 

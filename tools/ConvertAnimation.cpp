@@ -22,6 +22,7 @@
 #include <utility>
 #include <vector>
 
+#include "library/foundation/Lines.h"
 #include "library/presentation/AnimationPart.h"
 #include "library/presentation/KeyframeData.h"
 #include "tools/AnimationWriter.h"
@@ -83,7 +84,7 @@ public:
     vorel::Bytes Convert() {
         std::string_view text = source.AsText();
         while (!text.empty()) {
-            rest = TakeLine(text);
+            rest = vorel::TakeLine(text);
             rest = rest.substr(0, rest.find('#'));
             ++line;
             if (HasWord()) ReadLine();
@@ -260,14 +261,12 @@ private:
     }
 
     bool HasWord() {
-        rest.remove_prefix(std::min(rest.find_first_not_of(" \t\r"), rest.size()));
+        rest = vorel::TrimBlanks(rest);
         return !rest.empty();
     }
     std::string_view TakeWord() {
         if (!HasWord()) Refuse("something is missing at the end");
-        const std::string_view word = rest.substr(0, rest.find_first_of(" \t\r"));
-        rest.remove_prefix(word.size());
-        return word;
+        return vorel::TakeWord(rest);
     }
     int32_t TakeNumber(int32_t least = std::numeric_limits<int16_t>::min(),
                        int32_t most = std::numeric_limits<int16_t>::max()) {

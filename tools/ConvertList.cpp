@@ -33,7 +33,7 @@ const Words ImageOptions = {"0x0",
                             "rgb565",
                             "argb32",
                             "argb4444"};
-const Words AnimationOptions = {"u", "v"};
+const Words AnimationOptions = {"u", "v", "c0"};
 
 Words Split(const std::string& text, char separator) {
     Words parts;
@@ -49,6 +49,14 @@ bool IsAmong(const Words& known, const std::string& option) {
         if (!isDigit || !pattern.ends_with('0')) pattern += isDigit ? '0' : letter;
     }
     return std::ranges::count(known, option) + std::ranges::count(known, pattern) > 0;
+}
+
+/// The pack's own, else the one that all packs share.
+path FindScore(const path& packFolder, const std::string& sound) {
+    const path sounds = packFolder.parent_path().parent_path() / "sounds";
+    const path score = path(sound).replace_extension(".txt");
+    const path own = sounds / packFolder.filename() / score;
+    return Files::IsFile(own) ? own : sounds / score;
 }
 
 }  // namespace
@@ -68,9 +76,7 @@ void ConvertList(const SourceFile& source, PackWriter& pack) {
 
         Words options = Split(parts[1], ',');
         path file = source.PackFolder() / options.at(0);
-        if (source.name == "sounds.txt")  // shared by all packs, and made from scores
-            file = source.PackFolder().parent_path().parent_path() / "sounds" /
-                   path(options[0]).replace_extension(".txt");
+        if (source.name == "sounds.txt") file = FindScore(source.PackFolder(), options[0]);
         options.erase(options.begin());
         for (const std::string& option : options)
             if (!IsAmong(knownOptions, option)) refuse("the game has no option \"" + option + "\"");

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "library/foundation/Lines.h"
 #include "library/foundation/Text.h"
 #include "tools/Converters.h"
 
@@ -8,7 +9,7 @@
 void ConvertText(const SourceFile& source, PackWriter& pack) {
     std::string_view rest = source.AsText();
     for (int line = 1; !rest.empty(); ++line) {
-        const std::string_view text = TakeLine(rest);
+        const std::string_view text = vorel::TakeLine(rest);
         if (vorel::Text::FromUtf8(text).ToUtf8() != text) source.Refuse(line, "not UTF-8");
         if (text.ends_with('\r'))
             source.Refuse(line, "ends in a carriage return: save it with plain line feeds");

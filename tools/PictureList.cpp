@@ -6,19 +6,15 @@
 #include <iterator>
 
 #include "engine/Files.h"
+#include "library/foundation/Lines.h"
 
 namespace {
-
-std::string_view Trim(std::string_view text) {
-    const size_t begin = std::min(text.find_first_not_of(" \t\r"), text.size());
-    return text.substr(begin, text.find_last_not_of(" \t\r") + 1 - begin);
-}
 
 /// What stands before the separator. The text goes on behind it.
 std::string_view Cut(std::string_view& text, char separator) {
     const std::string_view part = text.substr(0, text.find(separator));
     text.remove_prefix(std::min(part.size() + 1, text.size()));
-    return Trim(part);
+    return vorel::TrimBlanks(part);
 }
 
 bool ReadNumber(std::string_view text, int32_t& number) {

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <utility>
 
+#include "library/foundation/Lines.h"
+
 namespace {
 
 using std::string_view;
@@ -21,14 +23,10 @@ std::vector<Line> ReadLines(const SourceFile& source) {
     string_view rest = source.AsText();
     std::vector<Line> lines;
     for (int number = 1; !rest.empty(); ++number) {
-        string_view text = TakeLine(rest);
+        string_view text = vorel::TakeLine(rest);
         Line line{number, {}};
-        for (;;) {
-            text.remove_prefix(std::min(text.find_first_not_of(" \t\r"), text.size()));
-            if (text.empty() || (line.words.empty() && text.front() == '#')) break;
-            line.words.push_back(text.substr(0, text.find_first_of(" \t\r")));
-            text.remove_prefix(line.words.back().size());
-        }
+        if (vorel::TrimBlanks(text).starts_with('#')) continue;
+        for (string_view word; !(word = vorel::TakeWord(text)).empty();) line.words.push_back(word);
         if (!line.words.empty()) lines.push_back(std::move(line));
     }
     return lines;

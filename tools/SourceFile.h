@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -19,13 +18,6 @@ struct SourceFile {
     /// Ends the build with the file, the line (0: the whole file) and the fault.
     [[noreturn]] void Refuse(int line, const std::string& fault) const;
 };
-
-/// Takes the first line off the text, without its line feed.
-inline std::string_view TakeLine(std::string_view& rest) {
-    const std::string_view line = rest.substr(0, rest.find('\n'));
-    rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-    return line;
-}
 
 /// Refuses names that the game would never find, whatever carries them.
 void CheckName(const SourceFile& source, const std::string& name);

@@ -54,13 +54,15 @@ void DeviceCanvas::RemoveLabelText(LabelRole role, const Text& text) {
 }
 
 void DeviceCanvas::UpdateLabelKeys() {
-    for (size_t role = 0; role < labelKeys.size(); ++role) labelKeys[role] = MatchLabels(labelTexts[role]);
+    for (const LabelRole role : {LabelRole::Back, LabelRole::Menu})
+        labelKeys[static_cast<size_t>(role)] = MatchLabels(role, 2);
 }
 
-uint32_t DeviceCanvas::MatchLabels(const std::vector<Text>& texts) const {
-    for (const Text& text : texts) {
+/// The key of one of the first so many labels; the text that was added first decides.
+uint32_t DeviceCanvas::MatchLabels(LabelRole role, size_t labelCount) const {
+    for (const Text& text : labelTexts[static_cast<size_t>(role)]) {
         const Text translated = TextResources::Translate(text);
-        for (size_t i = 0; i < shownLabels.size(); ++i) {
+        for (size_t i = 0; i < labelCount; ++i) {
             const Text& label = shownLabels[i];
             if (StringUtil::EqualsIgnoreCase(label, text) || StringUtil::EqualsIgnoreCase(label, translated))
                 return VirtualKey::Soft1 << i;

@@ -34,7 +34,7 @@ void DrawForDevelopers(Work work) {
 void DeviceCanvas::DrawTextBox(Graphics2D& g, const Text& text, int32_t x, int32_t y, int32_t height,
                                ColorArgb textColor, ColorArgb boxColor, int32_t anchor) {
     const auto left = static_cast<float>(x), top = static_cast<float>(y);
-    const float width = std::trunc(g.StringWidth(text));
+    const auto width = static_cast<float>(g.StringWidth(text));
     g.FillRectColored(
         anchor & Anchor::Right ? left - width : left, top + 1, width, static_cast<float>(height), boxColor);
     g.DrawStringColored(text, left, top, anchor, textColor);
@@ -46,7 +46,7 @@ void DeviceCanvas::DrawDebugScreenInfo(Graphics2D& g) const {
         const DrawingGuard font = g.PushFontSize(Size);
         const IntPair screen = PlatformFacade::GetScreenSize();
         const auto draw = [&](const Text& text, int32_t y) {
-            DrawTextBox(g, text, screen.x - 8, y, Size, White, Shade, Anchor::Right);
+            DrawTextBox(g, text, GetWidth() - 8, y, Size, White, Shade, Anchor::Right);
         };
         draw(BoxedInt::ToText(screen.x) + u" × " + BoxedInt::ToText(screen.y), FirstLine);
         draw(cursorShown ? Text(u"Pointer") : Text(u"Keys"), FirstLine + Size + 2);

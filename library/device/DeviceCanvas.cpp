@@ -1,7 +1,12 @@
 #include "library/device/DeviceCanvas.h"
 
+#include <numeric>
+
+#include "library/device/DisplayMetrics.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/services/GamepadTextEntry.h"
 #include "library/services/PlatformFacade.h"
 
 namespace vorel {
@@ -11,8 +16,9 @@ DeviceCanvas* instance = nullptr;
 
 }  // namespace
 
-DeviceCanvas::DeviceCanvas() {
+DeviceCanvas::DeviceCanvas() : startedInDevelopment(GameConfig::DevelopmentMode) {
     instance = this;
+    DisplayMetrics::Refresh();
     for (const Text& text : {Text(u"Back"), Text(u"Cancel"), Text(u"Close"), Text(u"Return")})
         AddLabelText(LabelRole::Back, text);
     for (const Text& text : {Text(u"Menu"), Text(u"Options"), Text(u"Settings")})
@@ -21,6 +27,7 @@ DeviceCanvas::DeviceCanvas() {
 }
 
 DeviceCanvas::~DeviceCanvas() {
+    GamepadTextEntry::Abandon();
     instance = nullptr;
 }
 
@@ -51,6 +58,9 @@ bool DeviceCanvas::IsFullScreen() const {
 
 void DeviceCanvas::VibrateFor(int64_t milliseconds) {
     PlatformFacade::Vibrate(milliseconds);
+}
+void DeviceCanvas::VibratePattern(std::span<const int64_t> pattern) {
+    VibrateFor(std::reduce(pattern.begin(), pattern.end()));
 }
 
 }  // namespace vorel

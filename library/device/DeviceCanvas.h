@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "library/device/InputRecording.h"
@@ -46,6 +47,8 @@ public:
     /// Null before the host makes it.
     static DeviceCanvas* GetInstance();
 
+    ColorArgb backgroundColor;  // for `Graphics2D::FillBackground`
+
     // Keys, for whoever has the key focus: `VirtualKey`s joined by |, or one button of the pad. All answer
     // false while input is locked.
     bool KeyPressed(uint32_t keys);  // takes the press away; a button of the pad counts when it is let go
@@ -56,10 +59,23 @@ public:
     bool KeyDoubleTapped(uint32_t keys, int32_t window = -1);  // frames between the taps; -1: as usual
     uint32_t GetHeldKeys() { return GetKeyHistory().GetHeldKeys(); }
     uint32_t GetKeyStateFlags() { return GetKeyHistory().GetKeyStateFlags(); }
+    bool GetLastKeySource() { return GetKeyHistory().GetLastKeySource(); }
     bool AnyKeyHeld() const { return heldKeyCount > 0; }
     void SetPadRepeatDelay(int32_t frames) { padRepeatDelay = frames; }  // of keys too
     void SetDoubleTapWindow(int32_t frames) { doubleTapWindow = frames; }
     int32_t GetDoubleTapWindow() const { return doubleTapWindow; }
+
+    // The keyboard, by the key codes of the engine
+    /// The number of the bit in the virtual keys, by the player's choice of command keys; -1: none.
+    static int32_t KeyCodeToBit(int32_t keyCode);
+    // As if the player had done it. Without a history: the device's own.
+    void OnKeyDown(int32_t keyCode, KeyHistory* history = nullptr);
+    void OnKeyUp(int32_t keyCode, KeyHistory* history = nullptr);
+    void SetIgnoredKeys(uint32_t keys);             // only the program can press these
+    void SetForceNum4(bool on) { forceNum4 = on; }  // that digit is held whatever the player does
+    // What comes in between has the device's own look at keys and pad as its source
+    void BeginInjecting() { injecting = true; }
+    void EndInjecting() { injecting = false; }
 
     // Keys pressed by the program. `VirtualKey::None` does nothing.
     void InjectKey(uint32_t keys);      // for one frame, the next
@@ -70,6 +86,8 @@ public:
 
     // Key focus
     KeyHistory& GetKeyHistory() { return focusedHistory ? *focusedHistory : ownHistory; }
+    /// Where keys go: to the node that takes them, else to the device's own.
+    KeyHistory& FindFocusedKeyHistory();
     /// From now on the questions go to this history; null: to the device's own. Returns the one before.
     KeyHistory* SetFocusedKeyHistory(KeyHistory* history);
     static void ForgetKeyHistory(const KeyHistory& history);  // called by each at its end
@@ -80,6 +98,7 @@ public:
     void LockInputFor(int64_t milliseconds);
     void LockUntilKeysReleased() { lockedWhileKeyHeld = true; }
     void LockUntilPadReleased() { lockedWhilePadHeld = true; }
+    void SetPadInputBlocked(bool blocked) { padInputBlocked = blocked; }
 
     // Pad: 24 buttons; the directions of its sticks are buttons too
     static constexpr int32_t PadButtonCount = 24;
@@ -87,16 +106,25 @@ public:
     static int32_t PadIndexForKey(uint32_t key);
     bool PadButtonClicked(int32_t button);   // let go in this frame
     bool PadButtonRepeated(int32_t button);  // as `KeyRepeated`
-    bool PadButtonHeld(int32_t button, int32_t frames = 1);
-    bool ReadPadButton(int32_t button) const;                  // now, whatever is locked
+    bool PadButtonHeld(int32_t button);
+    bool PadButtonHeldFor(int32_t button, int32_t frames);
+    bool PadAxisPositive(int32_t axis, bool deadZone = false);
+    // Whatever is locked
+    int32_t PadButtonHeldFrames(int32_t button) const;
+    bool ReadPadButton(int32_t button) const;                  // now, not as last polled
     float PadAxis(int32_t axis, bool deadZone = false) const;  // about -1 to 1
     int32_t GetPadButtonKeyCode(int32_t button) const;         // what it types; 0: nothing
     void SetPadButtonKeyCodes(int32_t code8, int32_t code9) { padKeyCodes = {code8, code9}; }
+    bool IsConfirmCancelSwapped() const { return confirmCancelSwapped; }
+    void SetConfirmCancelSwapped(bool swapped) { confirmCancelSwapped = swapped; }
     int32_t GetConfirmPadButton() const { return confirmCancelSwapped ? 1 : 0; }
     int32_t GetCancelPadButton() const { return confirmCancelSwapped ? 0 : 1; }
     /// The left stick's direction and length; null when it is not pushed far enough.
     std::optional<FloatVector3> GetStickVector(bool applyThreshold = true) const;
     void SetStickThreshold(float threshold) { stickThreshold = threshold; }
+    void SamplePadButtons();  // as each poll does after `ClearPadEdges`
+    void ClearPadEdges();     // no button is clicked or repeats
+    void ResetPadButtons();   // nor has any been held
 
     // Pointer that the pad moves over the screen
     bool IsCursorPointer() const { return cursorShown; }
@@ -104,24 +132,33 @@ public:
     void SetCursorPosition(float x, float y);
     void ClickCursorAt(float x, float y);  // only shows a click
     std::optional<FloatVector2> GetCursorPosition() const;
+    void ResetCursorState();  // in the corner, and not pressed
 
     // Pointer
     void SetInputLayer(InputLayer* layer) { inputLayer = layer; }
     InputLayer* GetInputLayer() const { return inputLayer; }
     void DispatchPointerSample(const PointerSample& sample);
-    bool HasTouches() const;
+    int32_t GetTouchCount() const;  // fingers on the screen
+    bool HasTouches() const { return GetTouchCount() > 0; }
     bool HasPointerActivity() const;  // a key, a button or a finger is down
+    /// The right button of the mouse, or Control in its place.
+    bool IsDesktopPointerHeld() const;
+    /// Where the mouse rests, in pixels of the screen; nothing since the player last used keys, pad or
+    /// fingers.
+    std::optional<FloatVector2> GetHoverPoint() const { return hoverPoint; }
 
     // Command labels, each with a key of its own. Null: no key; empty: a key that does nothing.
     static constexpr int32_t CommandLabelCount = 4;
     void SetCommandLabels(const Text& first, const Text& second, const Text& third, const Text& fourth);
     void SetCommandLabel(int32_t index, const Text& label);  // applies all
     void ApplyCommandLabels();                               // shows those set last
-    const Text& GetCommandLabel(int32_t index) const;
+    const Text& GetCommandLabel(int32_t index) const;        // from 0
+    const Text& GetCommandLabel1() const { return shownLabels[0]; }
+    const Text& GetCommandLabel2() const { return shownLabels[1]; }
     /// Such a label is also known in capitals and in the player's language.
     void AddLabelText(LabelRole role, const Text& text);
     void RemoveLabelText(LabelRole role, const Text& text);
-    /// The key of the shown label with this meaning, `VirtualKey::None` without one.
+    /// The key of the first or the second label, if that has this meaning; else `VirtualKey::None`.
     uint32_t FindLabelKey(LabelRole role) const { return labelKeys[static_cast<size_t>(role)]; }
 
     // Drawing
@@ -134,8 +171,13 @@ public:
     void PlaceButtonPrompt(int32_t button, float x, float y, int32_t id = -1, int32_t scalePercent = 100);
     void HideButtonPrompts();         // before each frame, which places its own again
     void RestorePromptFades();        // of buttons that the player has used, and needs no prompt for any more
+    void ResetPromptState();          // prompts, stick and style as at the start
     void DrawOverlay(Graphics2D& g);  // cursor and prompts
+    void AddTouchMarker(float x, float y);
     void DrawTouchMarkers(Graphics2D& g);
+    /// One of three looks, for applications that have them; F6 takes the next.
+    int32_t GetStyleIndex() const { return styleIndex; }
+    void CycleStyleIndex() { styleIndex = (styleIndex + 1) % 3; }
 
     // Drawing for developers; the last two only while `GameConfig::DevelopmentMode` is on
     /// A line of text on a box, which lies left of x with `Anchor::Right`, else right of it.
@@ -155,7 +197,9 @@ public:
     /// Shows a page of the web in the player's browser. False: the address is none for that, or nothing
     /// opened it. Any thread.
     bool OpenUrl(const Text& url);
+    // Nothing on the desktop; elsewhere the pad does it. Any thread.
     void VibrateFor(int64_t milliseconds = 100);
+    void VibratePattern(std::span<const int64_t> pattern);  // pauses and pulses, felt as one
     /// When a page was last opened, in the host's frames; -1: never.
     int32_t GetLastUrlFrame() const { return lastUrlFrame; }
 
@@ -178,11 +222,14 @@ private:
     struct ButtonPrompt {
         int32_t button, id;
         int32_t scalePercent;
-        int32_t fade;         // up to 4: fully visible
+        int32_t fade;         // up to `FullFade`
         bool active = false;  // placed in this frame
         float x = 0, y = 0;
     };
     static constexpr int32_t ClickFrames = 12;
+    static constexpr int32_t FullFade = 4;
+    static constexpr int32_t FirstStyle = 1;
+    static constexpr float UsualStickThreshold = 0.1f;
 
     /// Two fingers that the wheel or the pad moves apart and together.
     struct Pinch {
@@ -191,17 +238,12 @@ private:
         int64_t lastStep = 0;  // in `Clock::SteadyNanoseconds`
     };
 
-    // KeyMapping.cpp
-    static uint32_t KeyForCode(int32_t keyCode);  // 0: none
-
     // KeyQueries.cpp
     bool IsAnswering(uint32_t keys);
 
     // KeyEvents.cpp
-    KeyHistory& FindKeyTaker();
     void UpdateKeyTaker();
-    void OnKeyDown(int32_t keyCode, KeyHistory& history);
-    void OnKeyUp(int32_t keyCode, KeyHistory& history);
+    uint32_t KeyForCode(int32_t keyCode) const;
     void RequestBack(LabelRole role, bool quit);
     void TapInLayer(uint32_t keys);
 
@@ -214,7 +256,6 @@ private:
 
     // PadButtons.cpp
     bool IsPadAnswering();
-    void SamplePadButtons();
     void UpdatePadKeys();
 
     // DeviceUpdate.cpp
@@ -234,29 +275,37 @@ private:
     // Overlay.cpp
     void DrawCursor(Graphics2D& g) const;
     void DrawButtonPrompts(Graphics2D& g) const;
+    std::optional<LabelRole> FindSecondLabelRole() const;
+    int32_t GetFade(const ButtonPrompt& prompt) const;
+    void FadeLabelPrompt(LabelRole role);
 
     // MouseInput.cpp
     void ReadMouse();
     void UpdateRecording();
     void TakePictures();
     void UpdateMouse();
-    void UpdateLeftButton(bool held);
+    void UpdateLeftButton(bool held, bool byRightButton);
     void UpdateRightButton(bool held, bool overBlocking);
+    void PressMenuWithMouse(uint32_t menuKey);
     void UpdateZoomKeys();
     void UpdateWheelPinch();
     void StepPinch(float change, FloatVector2 first, FloatVector2 second);
     void EndPinchAfterPause();
     static int32_t GetReleaseKind();
-    void DispatchMouse(int32_t kind, FloatVector2 point);
+    void DispatchMouse(int32_t kind, FloatVector2 point, bool byRightButton = false);
     void DispatchPinch(int32_t kind);
 
     // CommandLabels.cpp
     void UpdateLabelKeys();
-    uint32_t MatchLabels(const std::vector<Text>& texts) const;
+    uint32_t MatchLabels(LabelRole role, size_t labelCount) const;
 
     // TouchInput.cpp
     void CancelTouches();
-    void AddTouchMarker(float x, float y);
+
+    // WebPages.cpp
+    bool OpenPage(const Text& url);
+
+    const bool startedInDevelopment;
 
     // Keys
     KeyHistory ownHistory;
@@ -264,13 +313,16 @@ private:
     KeyHistory* keyTaker = nullptr;        // where the keys of the last frame went
     KeyBindings keyBindings;
     std::vector<uint8_t> groupsDown;  // one for each group of keys
-    bool polling = false;             // the device itself looks at keys and pad
+    uint32_t ignoredKeys = 0;
+    bool injecting = false;
+    bool forceNum4 = false;
     int32_t heldKeyCount = 0;
     int32_t doubleTapWindow = 4;
 
     // Locks
     int64_t lockedUntil = 0;  // milliseconds; 0: not locked
     bool lockedWhileKeyHeld = false, lockedWhilePadHeld = false;
+    bool padInputBlocked = false;
     int32_t padReleaseFrame = -2;  // of the host, when the lock of the pad ended
 
     // Pad
@@ -280,7 +332,7 @@ private:
     int32_t padRepeatDelay = 10;
     bool confirmCancelSwapped = false;
     FloatVector3 stick;  // the left one; z: its length
-    float stickThreshold = 0.1f;
+    float stickThreshold = UsualStickThreshold;
 
     // Cursor
     bool cursorShown = false;
@@ -292,6 +344,7 @@ private:
 
     // Pointer
     RecordedFrame mouse;  // as it is in this update, or was in a recording
+    std::optional<FloatVector2> hoverPoint;
     bool resumeRequested = false;
     InputLayer* inputLayer = nullptr;
     bool touchSuspended = false;  // until all fingers are lifted
@@ -316,8 +369,10 @@ private:
     static constexpr size_t RoleCount = static_cast<size_t>(LabelRole::Count);
     std::array<std::vector<Text>, RoleCount> labelTexts;
     std::array<uint32_t, RoleCount> labelKeys = {VirtualKey::None, VirtualKey::None};
-    std::vector<ButtonPrompt> prompts;  // each stays for the next time
-    int32_t promptBlink = 0;            // frames, from 0 to 191
+    std::vector<ButtonPrompt> prompts;                                       // each stays for the next time
+    int32_t promptBlink = 0;                                                 // frames, from 0 to 191
+    std::array<int32_t, RoleCount> labelPromptFades = {FullFade, FullFade};  // as the right button is used
+    int32_t styleIndex = FirstStyle;
 
     // Screen
     TextStyle defaultStyle;

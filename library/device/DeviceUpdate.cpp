@@ -25,12 +25,15 @@ void DeviceCanvas::Update() {
     UpdateKeyTaker();
     UpdateWheelDirection();
     UpdateKeyGroups();
+    if (GameConfig::DesktopMode && isNewPoll && Win32KeyPoll::WentUp(engine::Key::F6)) CycleStyleIndex();
     UpdateZoomKeys();
     UpdateCursor();
     UpdateDevelopmentSwitch();
     UpdatePadKeys();
-    UpdateMouse();
+    if (!LayoutEditor::HasMouse()) UpdateMouse();
     GetKeyHistory().AdvanceFrame();
+    if (Win32KeyPoll::IsSampledKeyDown() || Win32KeyPoll::IsPadButtonDown() || HasTouches())
+        hoverPoint.reset();
 }
 
 bool DeviceCanvas::DoesWheelZoom() const {
@@ -41,9 +44,8 @@ bool DeviceCanvas::DoesWheelZoom() const {
 }
 
 void DeviceCanvas::UpdateDevelopmentSwitch() {
-    static const bool allowed = GameConfig::DevelopmentMode;  // as the program was started
-    if (!allowed || !PadButtonClicked(11)) return;
-    GameConfig::DevelopmentMode = !GameConfig::DevelopmentMode;
+    if (!PadButtonClicked(11)) return;
+    if (startedInDevelopment) GameConfig::DevelopmentMode = !GameConfig::DevelopmentMode;
     if (GameConfig::DevelopmentMode) RestorePromptFades();
 }
 

@@ -5,8 +5,8 @@
 namespace vorel {
 
 void DisplayMetrics::Refresh() {
-    density = 1.6f;
-    densityDpi = 240;
+    density = scaledDensity = xDensity = yDensity = DesktopDensity;
+    densityDpi = DesktopDpi;
     const IntPair screen = PlatformFacade::GetScreenSize();
     widthPixels = screen.x;
     heightPixels = screen.y;

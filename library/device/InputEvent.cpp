@@ -1,6 +1,7 @@
 #include "library/device/InputEvent.h"
 
 #include "library/foundation/BitUtil.h"
+#include "library/foundation/BoxedPrimitives.h"
 
 namespace vorel {
 
@@ -27,6 +28,26 @@ bool InputEvent::IsPositiveKind(Kind kind) {
         default:
             return false;
     }
+}
+
+Text InputEvent::ToString() const {
+    static const Text Names[] = {u"press",
+                                 u"release",
+                                 u"enter",
+                                 u"leave",
+                                 u"drag over",
+                                 u"click",
+                                 u"press leave",
+                                 u"drag",
+                                 u"drag steps",
+                                 u"drag cell",
+                                 u"cancel",
+                                 u"pinch start",
+                                 u"pinch",
+                                 u"over"};
+    const auto index = static_cast<size_t>(kind);
+    const Text name = index < std::size(Names) ? Names[index] : BoxedInt::ToText(static_cast<int32_t>(kind));
+    return region ? name + u" on " + BoxedInt::ToText(GetType()) + u":" + BoxedInt::ToText(GetValue()) : name;
 }
 
 }  // namespace vorel

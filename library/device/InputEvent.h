@@ -7,6 +7,7 @@
 #include "library/device/LayoutOptionPool.h"
 #include "library/foundation/Rect.h"
 #include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
 
 namespace vorel {
@@ -28,6 +29,8 @@ struct InputEventRecord {
     const SceneNode* node = nullptr;  // that drew it; only to be compared
 
     static int64_t MakeKey(int32_t type, int32_t value);
+    static int32_t KeyType(int64_t key) { return static_cast<int32_t>(key >> 32); }
+    static int32_t KeyValue(int64_t key) { return static_cast<int32_t>(key); }
     int64_t GetKey() const { return MakeKey(type, value); }
 
     bool HasOption(int32_t flag) const { return options && options->HasFlag(flag); }
@@ -78,6 +81,7 @@ struct InputEvent {
     /// Whether the pointer is on the region.
     bool IsPositive() const { return IsPositiveKind(kind); }
     static bool IsPositiveKind(Kind kind);
+    Text ToString() const;  // for logs: "click on 2:7"
 };
 
 }  // namespace vorel

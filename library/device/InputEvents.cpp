@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "library/device/DeviceCanvas.h"
+#include "library/device/Win32KeyPoll.h"
 #include "library/foundation/Numbers.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
@@ -85,6 +87,19 @@ IntPair InputEvents::LayoutToScreen(int32_t x, int32_t y) const {
 bool InputEvents::ContainsScreenPoint(const InputEventRecord& region, float x, float y) const {
     const IntPair point = LayoutPoint(x, y);
     return region.Contains(point.x, point.y);
+}
+
+std::optional<IntPair> InputEvents::GetHostRectInLayout() const {
+    const std::optional<FloatVector2> point = AppHost::GetPointerPosition();
+    return point ? std::optional(LayoutPoint(point->x, point->y)) : std::nullopt;
+}
+std::optional<IntPair> InputEvents::GetPointerRect(IntPair place, IntPair fallback, IntPair scroll,
+                                                   int32_t zoom) const {
+    if (Win32KeyPoll::GetInput().IsHeld(engine::Input::Button::Left)) return std::nullopt;
+    const std::optional<IntPair> point = GetHostRectInLayout();
+    if (!point) return fallback;
+    return scroll +
+           IntPair{Divide((point->x - place.x) * 100, zoom), Divide((point->y - place.y) * 100, zoom)};
 }
 
 int32_t InputEvents::GetLogicalWidth() const {

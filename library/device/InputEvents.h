@@ -83,7 +83,8 @@ public:
     const InputEvent* FindEventOfRegionTypeAndKind(int32_t type, Kind kind) const;
     const InputEvent* FindEventOfRegionKey(int32_t type, int32_t value) const;
     const InputEvent* FindEventOfRegionKeyAndKind(int32_t type, int32_t value, Kind kind) const;
-    const InputEvent* FindEventWithOption(int32_t flag, Kind kind) const;
+    const InputEvent* FindEventOfKeyValue(int64_t key) const;  // see `InputEventRecord::GetKey`
+    const InputEvent* FindEventWithOption(int32_t flag, std::optional<Kind> kind = {}) const;
     using EventList = std::vector<const InputEvent*>;
     EventList FindEventsOfRegionType(int32_t type) const;
     EventList FindEventsOfRegionTypeAndKind(int32_t type, Kind kind) const;
@@ -100,12 +101,17 @@ public:
 
     /// Regions of the first type become scrollbars: a press moves the list that has one of the other types.
     void SetScrollbarTypes(int32_t scrollbar, std::vector<int32_t> contents);
+    // The first of each among the active regions; null: none
+    Ref<InputEventRecord> FindScrollbarRegion() const { return FindActiveRegionOfType(scrollbarType); }
+    Ref<InputEventRecord> FindScrollTarget() const;
 
     // Place and size, in pixels of the screen. The scale is in percent.
     void SetOrigin(int32_t x, int32_t y) { originX = x, originY = y; }
     void SetOriginX(int32_t x) { originX = x; }
     void SetOriginY(int32_t y) { originY = y; }
     void SetSize(int32_t w, int32_t h) { width = w, height = h; }
+    void SetWidth(int32_t w) { width = w; }
+    void SetHeight(int32_t h) { height = h; }
     void SetScale(float percent) { scale = percent; }
     int32_t GetOriginX() const { return originX; }
     int32_t GetOriginY() const { return originY; }
@@ -124,6 +130,15 @@ public:
     int32_t GetTouchOffset() const { return touchOffset; }
     bool ContainsScreenPoint(const InputEventRecord& region, float x, float y) const;
 
+    // The notch in the edge of a phone, for a view that reaches down to the end of the screen
+    bool ReachesCutoutEdge() const;
+    int32_t GetCutoutSide() const;  // as `PlatformFacade` has it; 0 for any other view
+    struct SafeMargins {
+        int32_t left = 0, top = 0, right = 0, bottom = 0;
+    };
+    /// How far, in units of the view, whatever must be seen and touched keeps from its edges.
+    SafeMargins GetSafeMargins() const;
+
     /// Makes what was laid out for the host's base size fit into a smaller view, until it is popped or the
     /// drawing ends.
     void PushFitScale(Graphics2D& g);
@@ -135,15 +150,21 @@ public:
     const PointerState& GetCurrentState() const { return current; }
     IntPair GetPointerPosition() const { return pointerPosition; }  // in the last pass, in units of the view
     bool IsPointerDown() const { return pointerDown; }
+    /// Where the mouse rests, in units of the view; see `DeviceCanvas::GetHoverPoint`.
+    std::optional<IntPair> GetHostRectInLayout() const;
+    /// The same in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent; `fallback`
+    /// when the player isn't using the mouse. Nothing while its left button is held.
+    std::optional<IntPair> GetPointerRect(IntPair place, IntPair fallback, IntPair scroll,
+                                          int32_t zoom) const;
 
     // For the input layer, which calls them for all its views
     virtual void ReceivePointerSample(const PointerSample& sample);
-    void BeginPass();
+    virtual void BeginPass();
     void PressHeldRegion();
     /// Whether the region keeps the pointer from those beneath it.
-    bool HitTest(const Ref<InputEventRecord>& region);
-    void Dispatch();
-    void BeginDraw();
+    virtual bool HitTest(const Ref<InputEventRecord>& region);
+    virtual void Dispatch();
+    virtual void BeginDraw();
     void Draw(Graphics2D& g);
     virtual void EndDraw(Graphics2D& g);
     /// Forgets the pointer, and drops all events of the next two passes.
@@ -152,6 +173,8 @@ public:
     void ClearHits();
 
 private:
+    friend class RegionStop;
+
     /// A region that is pressed, or under the pointer.
     struct RegionHit {
         Ref<InputEventRecord> region;
@@ -195,7 +218,6 @@ private:
     const InputEvent* FindEvent(const EventMatch& matches) const;
     EventList FindEvents(const EventMatch& matches) const;
     Filter FindTopFilter();
-    Ref<InputEventRecord> FindScrollTarget() const;
     void FitScrollbar(InputEventRecord& bar) const;
     void HandleScrollbarEvent(const InputEvent& event);
 
@@ -248,7 +270,7 @@ class [[nodiscard]] RegionStop {
 public:
     RegionStop(InputEvents* view, bool stops) : view(stops ? view : nullptr) {
         if (!this->view) return;
-        wasAccepting = view->AcceptsRegions();
+        wasAccepting = view->acceptingRegions;
         view->SetAcceptingRegions(false);
     }
     ~RegionStop() {

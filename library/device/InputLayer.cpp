@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <typeinfo>
 #include <utility>
 
 #include "engine/Application.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
 
@@ -94,6 +97,7 @@ void InputLayer::Poll() {
     AnyRegionFromTop(
         [](InputEvents& view, const Ref<InputEventRecord>& region) { return view.HitTest(region); });
     ForEachFromTop([](InputEvents& view) { view.Dispatch(); });
+    UpdateCutoutPreview();
     if (!views.empty()) editor.Update(*views.front());
 }
 
@@ -123,7 +127,7 @@ void InputLayer::Draw(Graphics2D& g) {
     struct Drawing {
         Graphics2D* batch;
         explicit Drawing(InputEvents& view, Graphics2D& g)
-            : batch(batching && g.BeginBatch() ? &g : nullptr) {
+            : batch(batching && g.BeginBatch(batchesWithStencil) ? &g : nullptr) {
             drawingView = &view;
         }
         ~Drawing() {
@@ -133,10 +137,14 @@ void InputLayer::Draw(Graphics2D& g) {
     };
     for (size_t i = 0; i < views.size(); ++i) {
         const Ref<InputEvents> view = views[i];
+        const InputEvents& shown = *view;
+        const ProfileGuard sample(ProfileSampler::IsRecording() ? DebugLog::GetShortTypeName(typeid(shown))
+                                                                : Text());
         g.ResetState();
         const Drawing drawing(*view, g);
         view->Draw(g);
     }
+    DrawCutoutPreview(g);
     if (GameConfig::DevelopmentMode && !views.empty()) editor.Draw(g, *views.front());
 }
 

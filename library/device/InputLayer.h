@@ -56,8 +56,11 @@ public:
     static InputEvents* GetDrawingView() { return drawingView; }
     /// The view that the screens appear in: the lowest one of the device. Null without any.
     static InputEvents* GetScreenView();
-    /// Whether each view is drawn as a batch of its own.
-    static void SetBatching(bool on) { batching = on; }
+    /// Whether each view is drawn as a batch of its own, and what `BeginBatch` is told of the stencil.
+    static void SetBatching(bool on, bool stencil = true) {
+        batching = on;
+        batchesWithStencil = stencil;
+    }
     static bool IsBatching() { return batching; }
 
 protected:
@@ -69,12 +72,14 @@ private:
     void ForEachFromTop(Action action) const;
     template <typename Condition>
     bool AnyRegionFromTop(Condition condition) const;
+    static void UpdateCutoutPreview();
+    static void DrawCutoutPreview(Graphics2D& g);
 
     std::vector<Ref<InputEvents>> views;
     LayoutEditor editor;  // works on the lowest view
 
     static inline InputEvents* drawingView = nullptr;
-    static inline bool batching = false;
+    static inline bool batching = false, batchesWithStencil = true;
 };
 
 }  // namespace vorel

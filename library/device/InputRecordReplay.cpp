@@ -1,9 +1,13 @@
 #include "library/device/InputRecordReplay.h"
 
+#include <typeinfo>
+
 #include "engine/Files.h"
 #include "engine/Folders.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/RandomSource.h"
+#include "library/host/LibraryScreen.h"
 #include "library/storage/PrefsStore.h"
 
 namespace vorel {
@@ -35,6 +39,12 @@ path ReplayFolder() {
     return engine::Folders::Cache() / "replay";
 }
 
+/// One whose time on the screen differs from run to run.
+bool IsStartUpScreen(const LibraryScreen& screen) {
+    const Text name = DebugLog::GetShortTypeName(typeid(screen));
+    return name.Contains(u"Boot") || name.Contains(u"Start");
+}
+
 /// Those that the program reads again.
 std::vector<InputRecording::File> ReadDataFiles(const path& folder) {
     std::vector<InputRecording::File> files;
@@ -61,7 +71,7 @@ void InputRecordReplay::Init() {
     activeMode = Off;
     recordedFrames.clear();
     replayFrames.clear();
-    legacyRecording = false;
+    legacyRecording = framesHeldBack = false;
     replayResumeFlag = IsOn(ReplayResumeKey);
     configuredMode = GetDevOverrideMode();
     RandomSource::FixedSeed = configuredMode != Off;
@@ -69,13 +79,15 @@ void InputRecordReplay::Init() {
 
     // A run is to be the same with every developer.
     GameConfig::DevelopmentMode = false;
-    GameConfig::DebugOptionC = false;
+    GameConfig::DebugOptionC = GameConfig::SpareFlagL = GameConfig::SpareFlagM = false;
     if (HasRecordingFile()) Load(Bytes::Of(*Files::Read(ConfiguredFile())));
     // A new recording only begins with the files of the old one, unless it is to bring that into this form.
     if (configuredMode == Recording && !legacyRecording) replayFrames.clear();
+    framesHeldBack = legacyRecording;
 }
 
-void InputRecordReplay::OnScreenPushed(const LibraryScreen& /*screen*/) {
+void InputRecordReplay::OnScreenPushed(const LibraryScreen& screen) {
+    framesHeldBack = framesHeldBack && IsStartUpScreen(screen);
     activeMode = configuredMode;
 }
 
@@ -91,10 +103,14 @@ std::optional<path> InputRecordReplay::Finish() {
 }
 
 std::optional<RecordedFrame> InputRecordReplay::PopReplayFrame() {
-    if (replayFrames.empty()) return std::nullopt;
+    if (framesHeldBack || replayFrames.empty()) return std::nullopt;
     const RecordedFrame frame = replayFrames.front();
     replayFrames.pop_front();
     return frame;
+}
+
+bool InputRecordReplay::IsReplayOver() {
+    return (activeMode == Replaying || legacyRecording) && !framesHeldBack && replayFrames.empty();
 }
 
 Bytes InputRecordReplay::Save() {

@@ -37,7 +37,9 @@ public:
 
     // For the device, in each update
     static void CaptureFrame(const RecordedFrame& frame) { recordedFrames.push_back(frame); }
-    static std::optional<RecordedFrame> PopReplayFrame();  // nothing after the last one
+    static std::optional<RecordedFrame> PopReplayFrame();  // nothing before the first one and after the last
+    /// All of a recording has been played: the run is to end.
+    static bool IsReplayOver();
     /// Whether a replay asks for pictures of the screen where the recorded run did.
     static bool ReplaysResumeFlag() { return replayResumeFlag; }
 
@@ -56,6 +58,7 @@ private:
     static inline std::vector<RecordedFrame> recordedFrames;
     static inline std::deque<RecordedFrame> replayFrames;
     static inline bool legacyRecording = false;
+    static inline bool framesHeldBack = false;  // those of the first form begin after the start-up screens
     static inline bool replayResumeFlag = false;
     static inline std::atomic<bool> dataFolderReplaced = false;
 };

@@ -2,26 +2,24 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 
 #include "engine/Error.h"
 #include "engine/Files.h"
 #include "engine/Folders.h"
 #include "engine/Log.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/Lines.h"
 
 namespace vorel {
 namespace {
 
-using engine::Key;
+using engine::Key, engine::Keypad, engine::Pad;
 
 struct Binding {
     std::string_view name;
     Key key;
 };
-
-constexpr Key Digit(int digit) {
-    return static_cast<Key>(static_cast<int>(Key::Keypad0) + digit);
-}
 
 constexpr Binding Bindings[] = {
     {"up", Key::Up},
@@ -32,41 +30,55 @@ constexpr Binding Bindings[] = {
     {"back", Key::Backspace},
     {"soft1", Key::LeftShift},
     {"soft2", Key::RightShift},
-    {"digit0", Digit(0)},
-    {"digit1", Digit(1)},
-    {"digit2", Digit(2)},
-    {"digit3", Digit(3)},
-    {"digit4", Digit(4)},
-    {"digit5", Digit(5)},
-    {"digit6", Digit(6)},
-    {"digit7", Digit(7)},
-    {"digit8", Digit(8)},
-    {"digit9", Digit(9)},
+    {"digit0", Keypad(0)},
+    {"digit1", Keypad(1)},
+    {"digit2", Keypad(2)},
+    {"digit3", Keypad(3)},
+    {"digit4", Keypad(4)},
+    {"digit5", Keypad(5)},
+    {"digit6", Keypad(6)},
+    {"digit7", Keypad(7)},
+    {"digit8", Keypad(8)},
+    {"digit9", Keypad(9)},
 };
 
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view Space = " \t\r";
-    const size_t first = text.find_first_not_of(Space);
-    if (first == text.npos) return {};
-    return text.substr(first, text.find_last_not_of(Space) - first + 1);
+std::optional<uint32_t> ParseNumber(std::string_view text) {
+    uint32_t number = 0;
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
+}
+
+std::optional<Pad::Button> FindButton(std::string_view name) {
+    const std::optional<uint32_t> number = ParseNumber(name);
+    if (!number || *number >= static_cast<uint32_t>(Pad::Button::Count)) return std::nullopt;
+    return static_cast<Pad::Button>(*number);
 }
 
 }  // namespace
+
+bool NamedKeyInput::Pressed(std::string_view name) {
+    const std::optional<Pad::Button> button = FindButton(name);
+    return button && Win32KeyPoll::GetInput().WentDown(*button);
+}
+bool NamedKeyInput::Released(std::string_view name) {
+    const std::optional<Pad::Button> button = FindButton(name);
+    return button && Win32KeyPoll::GetInput().WentUp(*button);
+}
+bool NamedKeyInput::Held(std::string_view name) {
+    const std::optional<Pad::Button> button = FindButton(name);
+    return button && Win32KeyPoll::GetInput().GetPad().held[static_cast<size_t>(*button)];
+}
 
 KeyBindings::KeyBindings() : KeyBindings(engine::Folders::Config() / "buttons.txt") {}
 
 KeyBindings::KeyBindings(const std::filesystem::path& file) {
     static_assert(std::size(Bindings) == Count);
-    buttons.fill(-1);
     try {
         const auto bytes = engine::Files::Read(file);
         if (!bytes) return;
         std::string_view rest(reinterpret_cast<const char*>(bytes->data()), bytes->size());
-        while (!rest.empty()) {
-            const size_t end = std::min(rest.find('\n'), rest.size());
-            ReadLine(rest.substr(0, end));
-            rest.remove_prefix(std::min(end + 1, rest.size()));
-        }
+        while (!rest.empty()) ReadLine(TakeLine(rest));
     } catch (const engine::IoError& error) {
         engine::Log(error.what());
     }
@@ -75,20 +87,16 @@ KeyBindings::KeyBindings(const std::filesystem::path& file) {
 void KeyBindings::ReadLine(std::string_view line) {
     const size_t separator = line.find('=');
     if (separator == line.npos) return;
-    const std::string_view name = Trim(line.substr(0, separator));
-    const std::string_view value = Trim(line.substr(separator + 1));
-
-    int32_t number = 0;
-    if (std::from_chars(value.data(), value.data() + value.size(), number).ec != std::errc()) return;
-    if (number < 1 || number > static_cast<int32_t>(engine::Pad::Button::Count)) return;
+    const std::string_view name = TrimBlanks(line.substr(0, separator));
+    const std::optional<uint32_t> number = ParseNumber(TrimBlanks(line.substr(separator + 1)));
+    if (!number) return;
     for (size_t i = 0; i < Count; ++i)
-        if (Bindings[i].name == name) buttons[i] = number - 1;
+        if (Bindings[i].name == name) buttonNames[i] = std::to_string(*number - 1);
 }
 
 bool KeyBindings::IsHeld(int32_t keyCode) const {
     for (size_t i = 0; i < Count; ++i)
-        if (static_cast<int32_t>(Bindings[i].key) == keyCode)
-            return buttons[i] >= 0 && Win32KeyPoll::GetInput().GetPad().held[static_cast<size_t>(buttons[i])];
+        if (static_cast<int32_t>(Bindings[i].key) == keyCode) return NamedKeyInput::Held(buttonNames[i]);
     return false;
 }
 

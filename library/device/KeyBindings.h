@@ -3,9 +3,18 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <string>
 #include <string_view>
 
 namespace vorel {
+
+/// The buttons of the pad by their names, which are their numbers from "0" on. Any other name is never down.
+class NamedKeyInput {
+public:
+    static bool Pressed(std::string_view name);   // in this frame
+    static bool Released(std::string_view name);  // in this frame
+    static bool Held(std::string_view name);
+};
 
 /// Keys that the player has put on buttons of the pad, by hand in a file: lines such as "confirm = 3", which
 /// count the buttons from 1.
@@ -22,7 +31,7 @@ private:
 
     void ReadLine(std::string_view line);
 
-    std::array<int32_t, Count> buttons;  // -1: none
+    std::array<std::string, Count> buttonNames;  // empty: none
 };
 
 }  // namespace vorel

@@ -21,7 +21,7 @@ void DeviceCanvas::ForgetKeyHistory(const KeyHistory& history) {
     if (device->keyTaker == &history) device->keyTaker = nullptr;
 }
 
-KeyHistory& DeviceCanvas::FindKeyTaker() {
+KeyHistory& DeviceCanvas::FindFocusedKeyHistory() {
     KeyHistory* taker = &ownHistory;
     int32_t highest = std::numeric_limits<int32_t>::min();
     const ScreenStack* stack = ScreenStack::GetInstance();
@@ -35,17 +35,29 @@ KeyHistory& DeviceCanvas::FindKeyTaker() {
 }
 
 void DeviceCanvas::UpdateKeyTaker() {
-    KeyHistory& taker = FindKeyTaker();
+    KeyHistory& taker = FindFocusedKeyHistory();
     // The keys that it holds will be let go elsewhere.
     if (keyTaker && keyTaker != &taker) keyTaker->down = 0;
     keyTaker = &taker;
 }
 
-void DeviceCanvas::OnKeyDown(int32_t keyCode, KeyHistory& history) {
+void DeviceCanvas::SetIgnoredKeys(uint32_t keys) {
+    FindFocusedKeyHistory().down &= ~(keys & ~ignoredKeys);  // nobody would hear that they are let go
+    ignoredKeys = keys;
+}
+
+/// 0: none, or an ignored one.
+uint32_t DeviceCanvas::KeyForCode(int32_t keyCode) const {
+    const int32_t bit = KeyCodeToBit(keyCode);
+    return bit < 0 ? 0 : (1u << bit) & ~ignoredKeys;
+}
+
+void DeviceCanvas::OnKeyDown(int32_t keyCode, KeyHistory* history) {
+    if (!history) history = &ownHistory;
     if (inputLayer) inputLayer->OnKeyCode(keyCode, true);
     if (const uint32_t key = KeyForCode(keyCode)) {
-        history.down |= key;
-        history.polledPending = polling;
+        history->down |= key;
+        history->polledPending = injecting;
         if (inputLayer) inputLayer->OnKey(key);
     }
 
@@ -55,10 +67,10 @@ void DeviceCanvas::OnKeyDown(int32_t keyCode, KeyHistory& history) {
         RequestBack(isMenu ? LabelRole::Menu : LabelRole::Back, isEscape);
 }
 
-void DeviceCanvas::OnKeyUp(int32_t keyCode, KeyHistory& history) {
+void DeviceCanvas::OnKeyUp(int32_t keyCode, KeyHistory* history) {
     const uint32_t key = KeyForCode(keyCode);
     if (!key) return;
-    history.down &= ~key;
+    (history ? *history : ownHistory).down &= ~key;
     if (inputLayer) inputLayer->OnKeyUp(key);
 }
 
@@ -66,8 +78,8 @@ void DeviceCanvas::RequestBack(LabelRole role, bool quit) {
     const AppHost* host = AppHost::GetInstance();
     if (host && (host->IsExiting() || AppHost::GetPromptMode() != 0)) return;
 
-    FindKeyTaker().backPending = true;
-    const uint32_t key = FindLabelKey(role);
+    FindFocusedKeyHistory().backPending = true;
+    const uint32_t key = MatchLabels(role, CommandLabelCount);
     ScreenStack* stack = ScreenStack::GetInstance();
     if (key != VirtualKey::None)
         InjectKey(key);
@@ -77,38 +89,38 @@ void DeviceCanvas::RequestBack(LabelRole role, bool quit) {
 
 void DeviceCanvas::PressKeys(uint32_t keys, bool countsAsPress) {
     if (keys == VirtualKey::None) return;
-    KeyHistory& history = FindKeyTaker();
+    KeyHistory& history = FindFocusedKeyHistory();
     history.pending |= keys;
     history.down |= keys;
     if (countsAsPress)
         history.suppressed &= ~keys;
     else
         history.suppressed |= keys;
-    history.polledPending = polling;
+    history.polledPending = injecting;
     if (inputLayer) inputLayer->OnKey(keys);
 }
 
 void DeviceCanvas::ReleaseKeys(uint32_t keys) {
     if (keys == VirtualKey::None) return;
-    KeyHistory& history = FindKeyTaker();
+    KeyHistory& history = FindFocusedKeyHistory();
     history.down &= ~keys;
-    history.polledPending = polling;
+    history.polledPending = injecting;
     if (inputLayer) inputLayer->OnKeyUp(keys);
 }
 
 void DeviceCanvas::InjectKey(uint32_t keys) {
     if (keys == VirtualKey::None) return;
-    KeyHistory& history = FindKeyTaker();
+    KeyHistory& history = FindFocusedKeyHistory();
     history.pending |= keys;
-    history.polledPending = polling;
+    history.polledPending = injecting;
     TapInLayer(keys);
 }
 
 void DeviceCanvas::InjectPressed(uint32_t keys) {
     if (keys == VirtualKey::None) return;
-    KeyHistory& history = FindKeyTaker();
+    KeyHistory& history = FindFocusedKeyHistory();
     history.pressed |= keys;
-    history.polled = polling;
+    history.polled = injecting;
     TapInLayer(keys);
 }
 

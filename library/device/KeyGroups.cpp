@@ -3,29 +3,22 @@
 
 #include "engine/Input.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/device/InputRecordReplay.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 
 namespace vorel {
 namespace {
 
-using engine::Key;
-
-constexpr Key Letter(char letter) {
-    return static_cast<Key>(letter);
-}
-constexpr Key Digit(int32_t digit) {
-    return static_cast<Key>(static_cast<int32_t>(Key::Digit0) + digit);
-}
-constexpr Key Keypad(int32_t digit) {
-    return static_cast<Key>(static_cast<int32_t>(Key::Keypad0) + digit);
-}
+using engine::Digit, engine::Key, engine::Keypad, engine::Letter;
 
 /// Keys that act as one, under the code of `reported`.
 struct KeyGroup {
     Key reported;
     std::array<Key, 3> keys;
+    bool forDevelopers = false;
 };
 
 constexpr KeyGroup Groups[] = {
@@ -39,21 +32,39 @@ constexpr KeyGroup Groups[] = {
     {Keypad(7), {Keypad(7), Digit(7)}},
     {Keypad(8), {Keypad(8), Digit(8)}},
     {Keypad(9), {Keypad(9), Digit(9)}},
-    {Key::KeypadMultiply, {Key::KeypadMultiply, Key::Asterisk}},
-    {Key::KeypadDivide, {Key::KeypadDivide, Key::Hash}},
+    {Key::Asterisk, {Key::Asterisk}},
+    {Key::Hash, {Key::Hash}},
+    {Key::KeypadMultiply, {Key::KeypadMultiply}},
+    {Key::KeypadDivide, {Key::KeypadDivide}},
     {Key::Up, {Key::Up, Letter('w')}},
     {Key::Right, {Key::Right, Letter('d')}},
     {Key::Down, {Key::Down, Letter('s')}},
     {Key::Left, {Key::Left, Letter('a')}},
     {Key::Escape, {Key::Escape}},
+    {Key::Home, {Key::Home}},
     {Key::Backspace, {Key::Backspace}},
     {Letter('m'), {Letter('m')}},
-    {Key::F11, {Letter('z')}},
-    {Key::F12, {Letter('c')}},
+    {Key::F11, {Key::F11}},
+    {Key::F12, {Key::F12}},
+    {Keypad(4), {Keypad(4), Digit(4)}, true},
     {Key::LeftShift, {Key::LeftShift, Letter('q'), Key::LeftControl}},
     {Key::RightShift, {Key::RightShift, Letter('e'), Key::RightControl}},
     {Key::KeypadEnter, {Key::KeypadEnter, Key::Space, Key::Return}},
 };
+
+/// The desktop has the third and the fourth command on letters.
+Key PlaceOnKeyboard(Key key) {
+    if (GameConfig::BuildKind != GameConfig::DesktopBuild) return key;
+    if (key == Key::F11) return Letter('z');
+    return key == Key::F12 ? Letter('c') : key;
+}
+
+bool IsMiddleButtonDown() {
+    const engine::Input& input = Win32KeyPoll::GetInput();
+    const bool isDown =
+        input.IsHeld(engine::Input::Button::Middle) || input.WentDown(engine::Input::Button::Middle);
+    return isDown && InputRecordReplay::GetActiveMode() == InputRecordReplay::Off;  // no recording holds it
+}
 
 bool IsArrow(Key key) {
     return key >= Key::Up && key <= Key::Left;
@@ -83,22 +94,23 @@ void DeviceCanvas::UpdateKeyGroups() {
     groupsDown.resize(std::size(Groups));
     heldKeyCount = 0;
     for (size_t i = 0; i < std::size(Groups); ++i) {
-        const auto& [reported, keys] = Groups[i];
+        const auto& [reported, keys, forDevelopers] = Groups[i];
+        if (forDevelopers && !startedInDevelopment) continue;
         const int32_t keyCode = static_cast<int32_t>(reported);
         const bool keyDown =
             std::any_of(keys.begin(), keys.end(), [this](Key key) { return key != Key() && IsKeyDown(key); });
-        const bool bound = keyBindings.IsHeld(keyCode);
+        const bool bound = GameConfig::DesktopMode && keyBindings.IsHeld(keyCode);
         heldKeyCount += keyDown + bound;
 
         const bool down = keyDown || bound || IsPadDownFor(reported);
         if (down == groupsDown[i]) continue;
         groupsDown[i] = down;
-        polling = true;
+        BeginInjecting();
         if (down)
-            OnKeyDown(keyCode, FindKeyTaker());
+            OnKeyDown(keyCode, &FindFocusedKeyHistory());
         else
-            OnKeyUp(keyCode, FindKeyTaker());
-        polling = false;
+            OnKeyUp(keyCode, &FindFocusedKeyHistory());
+        EndInjecting();
     }
 }
 
@@ -106,9 +118,10 @@ bool DeviceCanvas::IsKeyDown(Key key) {
     if (AppHost::GetPromptMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
     if (SteersCursor() && MovesCursor(key)) return false;
 
-    if (Win32KeyPoll::IsHeld(key)) return !IsControlUnused(key) && !IsShiftWithControl(key);
+    if (forceNum4 && key == Digit(4)) return true;
+    if (Win32KeyPoll::IsHeld(PlaceOnKeyboard(key))) return !IsControlUnused(key) && !IsShiftWithControl(key);
     if (wheelZooms) return false;
-    if (key == Key::Return) return Win32KeyPoll::GetInput().IsHeld(engine::Input::Button::Middle);
+    if (key == Key::Return) return IsMiddleButtonDown();
     if (!IsArrow(key) || !IsWheelTurnedFor(key)) return false;
     KeyHistory::plainRepeat = true;
     return true;

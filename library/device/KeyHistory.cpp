@@ -4,6 +4,7 @@
 
 #include "library/device/DeviceCanvas.h"
 #include "library/device/VirtualKey.h"
+#include "library/foundation/BoxedPrimitives.h"
 
 namespace vorel {
 
@@ -45,7 +46,7 @@ bool KeyHistory::KeyPressedPeek(uint32_t keys) {
     return wasAsked;
 }
 
-bool KeyHistory::KeyRepeated(uint32_t keys, int32_t delay) const {
+bool KeyHistory::KeyRepeatedAfter(uint32_t keys, int32_t delay) const {
     if (plainRepeat) return KeyHeld(keys);
     if (!(At(0) & keys)) return false;
     if (!(At(1) & keys)) return true;
@@ -61,6 +62,10 @@ bool KeyHistory::KeyDoubleTapped(uint32_t keys, int32_t window) const {
         if (At(i) & keys) return true;
     }
     return false;
+}
+
+Text KeyHistory::ToString() const {
+    return u"keys of " + owner + u": " + BoxedInt::ToText(static_cast<int32_t>(pressed));
 }
 
 uint32_t KeyHistory::At(int32_t framesAgo) const {

@@ -2,6 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <utility>
+
+#include "library/foundation/Text.h"
 
 namespace vorel {
 
@@ -9,7 +12,7 @@ namespace vorel {
 /// repeats. What the device reports counts from the next `AdvanceFrame` on.
 class KeyHistory {
 public:
-    KeyHistory() = default;
+    explicit KeyHistory(Text owner = u"device") : owner(std::move(owner)) {}
     ~KeyHistory();
     KeyHistory(const KeyHistory&) = delete;
     KeyHistory& operator=(const KeyHistory&) = delete;
@@ -22,13 +25,14 @@ public:
     bool KeyPressedPeek(uint32_t keys);  // leaves it, but takes a `VirtualKey::BackRequest`
     bool KeyHeld(uint32_t keys) const { return (held & keys) != 0; }
     /// True in the frame of the press, and after `delay` frames in each one, while no other key is held.
-    bool KeyRepeated(uint32_t keys, int32_t delay) const;
+    bool KeyRepeatedAfter(uint32_t keys, int32_t delay) const;
     /// Pressed in this frame, and let go at most `window` frames ago, with no other key in between.
     bool KeyDoubleTapped(uint32_t keys, int32_t window) const;
     uint32_t GetHeldKeys() const { return held; }
     uint32_t GetKeyStateFlags() const { return down; }  // as reported since the last frame
     /// Whether the last report came from the device's own look at keys and pad.
     bool GetLastKeySource() const { return polled; }
+    Text ToString() const;  // for logs: whose it is, and what is pressed
 
     /// While the wheel stands for a key, each of its steps counts.
     static inline bool plainRepeat = false;
@@ -39,6 +43,7 @@ private:
     static constexpr int32_t RingSize = 60;
     uint32_t At(int32_t framesAgo) const;
 
+    const Text owner;
     std::array<uint32_t, RingSize> ring = {};  // what was held in each frame
     int32_t head = 0;                          // where the next frame goes
 

@@ -1,36 +1,62 @@
-#include <utility>
+#include <bit>
 
 #include "engine/Input.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/host/AppHost.h"
 
 namespace vorel {
+namespace {
 
-uint32_t DeviceCanvas::KeyForCode(int32_t keyCode) {
-    using engine::Key;
-    constexpr std::pair<Key, uint32_t> Keys[] = {
-        {Key::KeypadMultiply, VirtualKey::Star},
-        {Key::KeypadDivide, VirtualKey::Pound},
-        {Key::Left, VirtualKey::Left},
-        {Key::Up, VirtualKey::Up},
-        {Key::Right, VirtualKey::Right},
-        {Key::Down, VirtualKey::Down},
-        {Key::KeypadEnter, VirtualKey::Confirm},
-        {Key::LeftShift, VirtualKey::Soft1},
-        {Key::RightShift, VirtualKey::Soft2},
-        {Key::F11, VirtualKey::Soft3},
-        {Key::F12, VirtualKey::Soft4},
-        {Key::Backspace, VirtualKey::Clear},
-    };
+using engine::Key;
+using engine::Letter;
+
+/// Which of the player's choices for the first two commands a key needs.
+enum class Layout { Any, Letters, Shift, ShiftAndControl };
+
+bool IsChosen(Layout layout) {
+    if (layout == Layout::Any) return true;
+    if (!AppHost::ShiftKeysAsButtons()) return layout == Layout::Letters;
+    return layout == Layout::Shift || (layout == Layout::ShiftAndControl && AppHost::ControlKeysAsButtons());
+}
+
+constexpr struct {
+    Key key;
+    uint32_t virtualKey;
+    Layout layout = Layout::Any;
+} Keys[] = {
+    {Key::Asterisk, VirtualKey::Star},
+    {Key::KeypadMultiply, VirtualKey::Star},
+    {Key::Hash, VirtualKey::Pound},
+    {Key::KeypadDivide, VirtualKey::Pound},
+    {Key::Left, VirtualKey::Left},
+    {Key::Up, VirtualKey::Up},
+    {Key::Right, VirtualKey::Right},
+    {Key::Down, VirtualKey::Down},
+    {Key::Return, VirtualKey::Confirm},
+    {Key::Space, VirtualKey::Confirm},
+    {Key::KeypadEnter, VirtualKey::Confirm},
+    {Letter('z'), VirtualKey::Confirm, Layout::Shift},
+    {Letter('z'), VirtualKey::Soft1, Layout::Letters},
+    {Key::LeftShift, VirtualKey::Soft1, Layout::Shift},
+    {Key::LeftControl, VirtualKey::Soft1, Layout::ShiftAndControl},
+    {Letter('x'), VirtualKey::Soft2, Layout::Letters},
+    {Key::RightShift, VirtualKey::Soft2, Layout::Shift},
+    {Key::RightControl, VirtualKey::Soft2, Layout::ShiftAndControl},
+    {Letter('q'), VirtualKey::Soft3},
+    {Key::F11, VirtualKey::Soft3},
+    {Letter('e'), VirtualKey::Soft4},
+    {Key::F12, VirtualKey::Soft4},
+    {Key::Backspace, VirtualKey::Clear},
+};
+
+}  // namespace
+
+int32_t DeviceCanvas::KeyCodeToBit(int32_t keyCode) {
     constexpr int32_t Keypad0 = static_cast<int32_t>(Key::Keypad0);
-    if (keyCode >= Keypad0 && keyCode < Keypad0 + 10) return VirtualKey::Num0 << (keyCode - Keypad0);
-
-    const Key pressed = static_cast<Key>(keyCode);
-    const bool isShift = pressed == Key::LeftShift || pressed == Key::RightShift;
-    if (isShift && !AppHost::ShiftKeysAsButtons()) return 0;
-    for (const auto& [key, virtualKey] : Keys)
-        if (key == pressed) return virtualKey;
-    return 0;
+    if (keyCode >= Keypad0 && keyCode < Keypad0 + 10) return keyCode - Keypad0;
+    for (const auto& [key, virtualKey, layout] : Keys)
+        if (static_cast<int32_t>(key) == keyCode && IsChosen(layout)) return std::countr_zero(virtualKey);
+    return -1;
 }
 
 int32_t DeviceCanvas::PadIndexForKey(uint32_t key) {

@@ -1,13 +1,15 @@
 #include "engine/Clock.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/AppHost.h"
 
 namespace vorel {
 namespace {
 
-/// The triggers of the pad press the keys of two commands, which also F11 and F12 do.
+/// On the desktop the triggers of the pad press the keys of two commands, which also F11 and F12 do.
 uint32_t WithTriggersAsKeys(uint32_t keys) {
+    if (!GameConfig::DesktopMode) return keys;
     if (keys == 0x1040) return VirtualKey::Soft3;
     if (keys == 0x1080) return VirtualKey::Soft4;
     return keys;
@@ -43,7 +45,7 @@ bool DeviceCanvas::KeyRepeated(uint32_t keys, int32_t delay) {
     keys = WithTriggersAsKeys(keys);
     const int32_t button = PadIndexForKey(keys);
     if (button >= 0) return PadButtonRepeated(button);
-    return GetKeyHistory().KeyRepeated(keys, delay < 0 ? padRepeatDelay : delay);
+    return GetKeyHistory().KeyRepeatedAfter(keys, delay < 0 ? padRepeatDelay : delay);
 }
 
 bool DeviceCanvas::KeyDoubleTapped(uint32_t keys, int32_t window) {

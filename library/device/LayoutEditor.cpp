@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/Application.h"
 #include "library/device/InputEvents.h"
+#include "library/device/Win32KeyPoll.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
@@ -21,7 +21,7 @@ std::array<IntPair, 4> CornersOf(const IntRect& r) {
 
 void DrawLabel(Graphics2D& g, const Text& text, float x, float y) {
     const auto height = static_cast<float>(g.GetTextStyle().GetPixelSize());
-    g.FillRectColored(x - 0.5f, y - 0.5f, g.StringWidth(text) + 1, height + 1, ColorArgb(0, 0, 0, 150));
+    g.FillRectColored(x - 0.5f, y - 0.5f, g.StringWidthFloat(text) + 1, height + 1, ColorArgb(0, 0, 0, 150));
     g.DrawStringColored(text, x, y, Anchor::LeftTop, ColorArgb(255, 255, 255));
 }
 
@@ -54,21 +54,25 @@ std::optional<LayoutEditor::Corner> LayoutEditor::FindNearestCorner(IntPair plac
     return nearest;
 }
 
+bool LayoutEditor::HasMouse() {
+    const bool shift =
+        Win32KeyPoll::IsHeld(engine::Key::LeftShift) || Win32KeyPoll::IsHeld(engine::Key::RightShift);
+    return shift && AppHost::ControlKeysAsButtons();
+}
+
 void LayoutEditor::Update(const InputEvents& view) {
-    using engine::Input, engine::Key;
-    const engine::Application* application = engine::Application::Get();
-    const Input* input = application ? &application->GetInput() : nullptr;
-    if (!input || !AppHost::ControlKeysAsButtons() ||
-        !(input->IsHeld(Key::LeftShift) || input->IsHeld(Key::RightShift))) {
+    using engine::Input;
+    if (!HasMouse()) {
         edited.reset();
         pointer.reset();
         return;
     }
-    const engine::Point place = input->GetPointer();
+    const Input& input = Win32KeyPoll::GetInput();
+    const engine::Point place = input.GetPointer();
     Update({.place = view.ScreenToLayout(static_cast<int32_t>(place.x), static_cast<int32_t>(place.y)),
-            .leftWentDown = input->WentDown(Input::Button::Left),
-            .leftHeld = input->IsHeld(Input::Button::Left),
-            .rightWentDown = input->WentDown(Input::Button::Right)},
+            .leftWentDown = input.WentDown(Input::Button::Left),
+            .leftHeld = input.IsHeld(Input::Button::Left),
+            .rightWentDown = input.WentDown(Input::Button::Right)},
            {view.GetLogicalWidth(), view.GetLogicalHeight()});
 }
 
@@ -100,7 +104,7 @@ void LayoutEditor::Update(const Mouse& mouse, IntPair viewSize) {
 }
 
 void LayoutEditor::Draw(Graphics2D& g, const InputEvents& view) const {
-    if (rectangles.empty()) return;
+    if (rectangles.empty() || !AppHost::ControlKeysAsButtons()) return;
     g.SetViewport(view.GetOriginX(), view.GetOriginY(), view.GetWidth(), view.GetHeight());
     g.SetZoom(view.GetScale());
     const std::optional<Corner> nearest = pointer && !edited ? FindNearestCorner(*pointer) : std::nullopt;
@@ -135,7 +139,7 @@ void LayoutEditor::DrawLabels(Graphics2D& g, const IntRect& rectangle, float vie
     };
     DrawLabel(g, pair(rectangle.x, u", ", rectangle.y), r.x, r.y > height ? r.y - height - 1 : 0);
     const Text size = pair(rectangle.width, u" x ", rectangle.height);
-    DrawLabel(g, size, r.Right() - g.StringWidth(size), std::min(r.Bottom() + 1, viewHeight - height));
+    DrawLabel(g, size, r.Right() - g.StringWidthFloat(size), std::min(r.Bottom() + 1, viewHeight - height));
 }
 
 }  // namespace vorel

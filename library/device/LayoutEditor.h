@@ -21,6 +21,8 @@ public:
         bool leftWentDown = false, leftHeld = false, rightWentDown = false;
     };
 
+    /// While it has, the views get none of it.
+    static bool HasMouse();
     /// Takes the mouse from the running program.
     void Update(const InputEvents& view);
     void Update(const Mouse& mouse, IntPair viewSize);

@@ -7,6 +7,7 @@
 #include "library/device/InputLayer.h"
 #include "library/device/InputRecordReplay.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/services/PlatformFacade.h"
@@ -25,11 +26,12 @@ float SquaredDistance(FloatVector2 a, FloatVector2 b) {
 
 }  // namespace
 
-void DeviceCanvas::DispatchMouse(int32_t kind, FloatVector2 point) {
+void DeviceCanvas::DispatchMouse(int32_t kind, FloatVector2 point, bool byRightButton) {
     PointerSample sample;
     sample.kind = kind;
     sample.touches = {{.x = point.x, .y = point.y}};
     sample.mouse = true;
+    sample.byRightButton = byRightButton;
     DispatchPointerSample(sample);
 }
 
@@ -43,6 +45,7 @@ int32_t DeviceCanvas::GetReleaseKind() {
 
 void DeviceCanvas::ReadMouse() {
     const engine::Input& input = Win32KeyPoll::GetInput();
+    const FloatVector2 before = mouse.GetPoint();
     mouse = {.scrollY = input.GetWheel(),
              .mouseX = input.GetPointer().x,
              .mouseY = input.GetPointer().y,
@@ -59,16 +62,17 @@ void DeviceCanvas::ReadMouse() {
     if (mouse.resumeFlag && stack) stack->SetSuspended(false);
     if (!stack || !stack->IsSuspended()) UpdateRecording();
     if (mouse.resumeFlag) TakePictures();
+    if (SquaredDistance(before, mouse.GetPoint()) > 0) hoverPoint = mouse.GetPoint();
 }
 
 void DeviceCanvas::UpdateRecording() {
     const InputRecordReplay::Mode mode = InputRecordReplay::GetActiveMode();
-    if (mode == InputRecordReplay::Off) return;
+    if (mode == InputRecordReplay::Off || !GameConfig::DesktopMode) return;
 
     if (std::optional<RecordedFrame> frame = InputRecordReplay::PopReplayFrame()) {
         if (!InputRecordReplay::ReplaysResumeFlag()) frame->resumeFlag = mouse.resumeFlag;
         mouse = *frame;
-    } else if (AppHost* host = AppHost::GetInstance(); host && mode == InputRecordReplay::Replaying) {
+    } else if (AppHost* host = AppHost::GetInstance(); host && InputRecordReplay::IsReplayOver()) {
         host->BeginExit();
     }
     if (mode == InputRecordReplay::Recording) InputRecordReplay::CaptureFrame(mouse);
@@ -92,21 +96,21 @@ void DeviceCanvas::UpdateMouse() {
     }
 
     const bool overBlocking = right && inputLayer && inputLayer->IsOverBlockingRegion(pointer.x, pointer.y);
-    UpdateLeftButton(!HasTouches() && (left || overBlocking));
+    UpdateLeftButton(!HasTouches() && (left || overBlocking), overBlocking);
     UpdateRightButton(!HasTouches() && right, overBlocking);
     if (!right && !leftPress) UpdateWheelPinch();
     EndPinchAfterPause();
 }
 
-void DeviceCanvas::UpdateLeftButton(bool held) {
+void DeviceCanvas::UpdateLeftButton(bool held, bool byRightButton) {
     const FloatVector2 pointer = mouse.GetPoint();
     if (held && !leftPress) {
         leftPress = pointer;
         AddTouchMarker(pointer.x, pointer.y);
-        DispatchMouse(PointerSample::Press, pointer);
+        DispatchMouse(PointerSample::Press, pointer, byRightButton);
     } else if (held && SquaredDistance(pointer, *leftPress) >= 1) {
         leftPress = pointer;
-        DispatchMouse(PointerSample::Drag, pointer);
+        DispatchMouse(PointerSample::Drag, pointer, byRightButton);
     } else if (!held && leftPress) {
         leftPress.reset();
         DispatchMouse(GetReleaseKind(), pointer);
@@ -116,25 +120,35 @@ void DeviceCanvas::UpdateLeftButton(bool held) {
 void DeviceCanvas::UpdateRightButton(bool held, bool overBlocking) {
     if (held == rightPress.has_value()) return;
     constexpr int32_t Back = static_cast<int32_t>(Key::Backspace);
-    const uint32_t menuKey = AppHost::ShiftKeysAsButtons() ? VirtualKey::None : FindLabelKey(LabelRole::Menu);
+    const bool alwaysBack = GameConfig::DesktopMode && AppHost::ShiftKeysAsButtons();
+    const uint32_t menuKey = alwaysBack ? VirtualKey::None : FindLabelKey(LabelRole::Menu);
 
     if (held) {
         rightPress = mouse.GetPoint();
         rightOverBlocking = overBlocking;
         if (overBlocking) return;  // there it is another left button
-        if (menuKey != VirtualKey::None)
-            InjectKey(menuKey);
-        else
-            OnKeyDown(Back, ownHistory);
+        if (menuKey != VirtualKey::None) return PressMenuWithMouse(menuKey);
+        OnKeyDown(Back);
+        FadeLabelPrompt(LabelRole::Back);
         return;
     }
 
     const bool clicked = SquaredDistance(mouse.GetPoint(), *rightPress) <= 1;
     rightPress.reset();
     if (!rightOverBlocking)
-        OnKeyUp(Back, ownHistory);
-    else if (clicked)
-        InjectKey(menuKey);
+        OnKeyUp(Back);
+    else if (clicked && menuKey != VirtualKey::None)
+        PressMenuWithMouse(menuKey);
+}
+
+void DeviceCanvas::PressMenuWithMouse(uint32_t menuKey) {
+    InjectKey(menuKey);
+    FadeLabelPrompt(LabelRole::Menu);
+}
+
+bool DeviceCanvas::IsDesktopPointerHeld() const {
+    const bool control = Win32KeyPoll::IsHeld(Key::LeftControl) || Win32KeyPoll::IsHeld(Key::RightControl);
+    return GameConfig::DesktopMode && (rightPress || (control && AppHost::ShiftKeysAsButtons()));
 }
 
 void DeviceCanvas::UpdateZoomKeys() {
@@ -158,7 +172,9 @@ void DeviceCanvas::UpdateWheelPinch() {
     const IntPair screen = PlatformFacade::GetScreenSize();
     const float x = static_cast<float>((screen.x - AppHost::GetCanvasWidth()) / 2);
     const float y = static_cast<float>(screen.y / 2);
-    StepPinch(mouse.wheelAxis * PixelsPerTurn, {x, y}, {x + 500, y});
+    // A pinch counts only where both fingers come down on the region.
+    const auto spread = static_cast<float>(std::min(500, AppHost::GetCanvasWidth() - 1));
+    StepPinch(mouse.wheelAxis * PixelsPerTurn, {x, y}, {x + spread, y});
 }
 
 void DeviceCanvas::StepPinch(float change, FloatVector2 first, FloatVector2 second) {

@@ -14,16 +14,27 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t FullFade = 4;
+constexpr int32_t SecondCommandButton = 7;
+
+/// Then the prompt of the second command shows the mouse, whose right button presses it.
+bool PromptsShowMouse() {
+    return GameConfig::SteamEnabled && !PadInput::IsControllerConnected();
+}
 
 }  // namespace
 
+std::optional<LabelRole> DeviceCanvas::FindSecondLabelRole() const {
+    for (const LabelRole role : {LabelRole::Back, LabelRole::Menu})
+        if (FindLabelKey(role) == VirtualKey::Soft2) return role;
+    return std::nullopt;
+}
+
 void DeviceCanvas::PlaceButtonPrompt(int32_t button, float x, float y, int32_t id, int32_t scalePercent) {
     // The letters X and Y stand in for two buttons, E for the one of the second command.
-    const bool isSecondCommand = button == 7 && (FindLabelKey(LabelRole::Back) == VirtualKey::Soft2 ||
-                                                 FindLabelKey(LabelRole::Menu) == VirtualKey::Soft2);
+    const bool isSecondCommand = button == SecondCommandButton && FindSecondLabelRole();
     const bool worksWithoutPad = button == 2 || button == 3 || isSecondCommand;
-    if (!worksWithoutPad && !PadInput::IsControllerConnected()) return;
+    const bool isDesktop = GameConfig::BuildKind == GameConfig::DesktopBuild;
+    if (isDesktop && !worksWithoutPad && !PadInput::IsControllerConnected()) return;
 
     const FloatVector2 margin = GetMargin();
     const auto known = std::find_if(prompts.begin(), prompts.end(), [&](const ButtonPrompt& prompt) {
@@ -47,6 +58,27 @@ void DeviceCanvas::RestorePromptFades() {
     for (ButtonPrompt& prompt : prompts) prompt.fade = FullFade;
 }
 
+void DeviceCanvas::ResetPromptState() {
+    prompts.clear();
+    stick = {};
+    stickThreshold = UsualStickThreshold;
+    styleIndex = FirstStyle;
+}
+
+/// The player has used the right button for this.
+void DeviceCanvas::FadeLabelPrompt(LabelRole role) {
+    if (!PromptsShowMouse()) return;
+    int32_t& fade = labelPromptFades[static_cast<size_t>(role)];
+    for (const ButtonPrompt& prompt : prompts)
+        if (prompt.button == SecondCommandButton && prompt.active && fade > 0) --fade;
+}
+
+int32_t DeviceCanvas::GetFade(const ButtonPrompt& prompt) const {
+    if (prompt.button != SecondCommandButton || !PromptsShowMouse()) return prompt.fade;
+    const std::optional<LabelRole> role = FindSecondLabelRole();
+    return role ? labelPromptFades[static_cast<size_t>(*role)] : prompt.fade;
+}
+
 void DeviceCanvas::DrawOverlay(Graphics2D& g) {
     constexpr int32_t BlinkFrames = 192;
     promptBlink = (promptBlink + 1) % BlinkFrames;
@@ -59,13 +91,12 @@ void DeviceCanvas::DrawOverlay(Graphics2D& g) {
 }
 
 void DeviceCanvas::DrawCursor(Graphics2D& g) const {
-    constexpr int32_t CursorPattern = 10;
     constexpr AnimationTrack PointerTrack(1);
     constexpr int32_t Bend = -80;
     const FloatVector2 place = cursor + GetMargin();
     const bool pressed = ReadPadButton(GetConfirmPadButton()) || ReadPadButton(3);
     const auto draw = [&] {
-        AnchoredImageDrawing::GetPattern(CursorPattern)
+        AnchoredImageDrawing::GetPattern(CommonPattern::PadNotice)
             ->DrawAtTime(g, place.x, place.y, pressed, PointerTrack);
     };
 
@@ -74,24 +105,25 @@ void DeviceCanvas::DrawCursor(Graphics2D& g) const {
     const float scale =
         IntCurveMath::EaseValueFloat(1, 12, ClickFrames, static_cast<float>(clickPulse), Bend);
     const DrawingGuard ring = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
-    g.SetBlendMode(1, IntCurveMath::EaseValue(0, 160, ClickFrames, clickPulse, Bend));
+    const DrawingGuard opacity =
+        g.PushOpacity(IntCurveMath::EaseValue(0, 160, ClickFrames, clickPulse, Bend));
     draw();
-    g.ResetBlend();
 }
 
 void DeviceCanvas::DrawButtonPrompts(Graphics2D& g) const {
     constexpr int32_t LargerFrom = 168;  // a slow pulse
-    float scale = AppHost::GetLayoutScale() / 100 * 240 / 1080;
+    const bool isDesktop = GameConfig::BuildKind == GameConfig::DesktopBuild;
+    float scale = isDesktop ? AppHost::GetLayoutScale() / 100 * 240 / 1080 : 1;
     if (promptBlink >= LargerFrom) scale *= 1.1f;
     const DrawingGuard all = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
 
     for (const ButtonPrompt& prompt : prompts) {
-        if (!prompt.active || prompt.fade <= 0) continue;
+        const int32_t fade = prompt.active ? GetFade(prompt) : 0;
+        if (fade <= 0) continue;
         const float own = static_cast<float>(prompt.scalePercent) / 100;
         const DrawingGuard one = g.PushTransform(Matrix3x3::ScalingAbout(own, own));
-        g.SetBlendMode(1, IntCurveMath::EaseValue(0, 255, FullFade, prompt.fade, 0));
+        const DrawingGuard opacity = g.PushOpacity(IntCurveMath::EaseValue(0, 255, FullFade, fade, 0));
         AnchoredImageDrawing::DrawIcon(g, prompt.x, prompt.y, prompt.button, 0, true);
-        g.ResetBlend();
     }
 }
 

@@ -4,7 +4,10 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/PadInput.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 
@@ -12,9 +15,8 @@ namespace vorel {
 namespace {
 
 size_t CheckButton(int32_t button) {
-    if (button < 0 || button >= DeviceCanvas::PadButtonCount)
-        throw IndexError("pad: no button " + std::to_string(button));
-    return static_cast<size_t>(button);
+    if (button < 0) throw IndexError("pad: no button " + std::to_string(button));
+    return static_cast<size_t>(button % DeviceCanvas::PadButtonCount);
 }
 
 bool IsLetterHeld(char letter) {
@@ -114,7 +116,7 @@ std::optional<FloatVector3> DeviceCanvas::GetStickVector(bool applyThreshold) co
 }
 
 bool DeviceCanvas::IsPadAnswering() {
-    return !IsInputLocked() && !IsInputLockedForFrame();
+    return !padInputBlocked && !IsInputLocked() && !IsInputLockedForFrame();
 }
 bool DeviceCanvas::PadButtonClicked(int32_t button) {
     return padClicked[CheckButton(button)] && IsPadAnswering();
@@ -122,12 +124,27 @@ bool DeviceCanvas::PadButtonClicked(int32_t button) {
 bool DeviceCanvas::PadButtonRepeated(int32_t button) {
     return padFired[CheckButton(button)] && IsPadAnswering();
 }
-bool DeviceCanvas::PadButtonHeld(int32_t button, int32_t frames) {
-    return padHeldFrames[CheckButton(button)] >= frames && IsPadAnswering();
+bool DeviceCanvas::PadButtonHeld(int32_t button) {
+    return PadButtonHeldFrames(button) > 0 && IsPadAnswering();
+}
+bool DeviceCanvas::PadButtonHeldFor(int32_t button, int32_t frames) {
+    if (!IsPadAnswering()) return false;
+    const int32_t held = PadButtonHeldFrames(button);
+    if (held > 0 && GameConfig::LoggingEnabled)
+        DebugLog::Log(u"pad button " + BoxedInt::ToText(button) + u": held for " + BoxedInt::ToText(held) +
+                      u" of " + BoxedInt::ToText(frames) + u" frames");
+    return held >= frames;
+}
+bool DeviceCanvas::PadAxisPositive(int32_t axis, bool deadZone) {
+    return PadAxis(axis, deadZone) > 0 && IsPadAnswering();
+}
+int32_t DeviceCanvas::PadButtonHeldFrames(int32_t button) const {
+    return padHeldFrames[CheckButton(button)];
 }
 
 void DeviceCanvas::PollPadButtons() {
     MainThreadInvoker::Run([this] {
+        ClearPadEdges();
         SamplePadButtons();
         Update();
         verticalQueries = 0;
@@ -138,10 +155,22 @@ void DeviceCanvas::SamplePadButtons() {
     for (size_t i = 0; i < PadButtonCount; ++i) {
         int32_t& frames = padHeldFrames[i];
         const bool held = ReadPadButton(static_cast<int32_t>(i));
-        padFired[i] = held && (frames == 0 || frames >= padRepeatDelay);
-        padClicked[i] = !held && frames > 0;
+        if (held && (frames == 0 || frames >= padRepeatDelay)) padFired[i] = true;
+        if (!held && frames > 0) padClicked[i] = true;
         frames = held ? frames + 1 : 0;
     }
+}
+
+void DeviceCanvas::ClearPadEdges() {
+    padFired = padClicked = {};
+}
+
+void DeviceCanvas::ResetPadButtons() {
+    // The keys that they type would wait for a click that doesn't come.
+    for (const int32_t button : {8, 9})
+        if (PadButtonHeldFrames(button) > 0) OnKeyUp(GetPadButtonKeyCode(button));
+    ClearPadEdges();
+    padHeldFrames = {};
 }
 
 int32_t DeviceCanvas::GetPadButtonKeyCode(int32_t button) const {
@@ -149,16 +178,16 @@ int32_t DeviceCanvas::GetPadButtonKeyCode(int32_t button) const {
 }
 
 void DeviceCanvas::UpdatePadKeys() {
-    polling = true;
+    BeginInjecting();
     for (int32_t button = 0; button < PadButtonCount; ++button) {
         const int32_t keyCode = GetPadButtonKeyCode(button);
-        if (keyCode && PadButtonRepeated(button)) OnKeyDown(keyCode, ownHistory);
+        if (keyCode && PadButtonRepeated(button)) OnKeyDown(keyCode);
         if (!padClicked[static_cast<size_t>(button)]) continue;
-        if (keyCode) OnKeyUp(keyCode, ownHistory);  // even while input is locked, else the key would hang
+        if (keyCode) OnKeyUp(keyCode);  // even while input is locked, else the key would hang
         for (ButtonPrompt& prompt : prompts)
             if (prompt.button == button && prompt.active && prompt.fade > 0) --prompt.fade;
     }
-    polling = false;
+    EndInjecting();
 }
 
 }  // namespace vorel

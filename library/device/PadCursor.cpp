@@ -5,6 +5,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/PointerSample.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/services/PlatformFacade.h"
@@ -44,6 +45,13 @@ void DeviceCanvas::ClickCursorAt(float x, float y) {
     clickPulse = ClickFrames;
 }
 
+void DeviceCanvas::ResetCursorState() {
+    if (cursorPress) DispatchMouse(PointerSample::Cancel, *cursorPress + GetMargin());
+    cursorPress.reset();
+    cursor = {};
+    padSteps = idleFrames = clickPulse = promptBlink = 0;
+}
+
 bool DeviceCanvas::SteersCursor() const {
     return cursorShown && AppHost::GetPromptMode() == 0;
 }
@@ -55,6 +63,7 @@ std::optional<FloatVector2> DeviceCanvas::GetCursorPosition() const {
 
 /// Between the screen and what is laid out on it.
 FloatVector2 DeviceCanvas::GetMargin() const {
+    if (GameConfig::BuildKind != GameConfig::DesktopBuild) return {};
     const IntPair screen = PlatformFacade::GetScreenSize();
     return IntPair{(screen.x - GetWidth()) / 2, (screen.y - GetHeight()) / 2}.ToFloatVector2();
 }

@@ -2,11 +2,31 @@
 
 #include <utility>
 
+#include "engine/Clock.h"
 #include "library/device/Win32KeyPoll.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
 
 namespace vorel {
+
+using Kind = ControllerAction::Kind;
+
+std::array<ControllerAction, PadInput::ActionCount> PadInput::actions = {{
+    {"up", Kind::Digital},
+    {"down", Kind::Digital},
+    {"left", Kind::Digital},
+    {"right", Kind::Digital},
+    {"left_bumper", Kind::Digital, 4},
+    {"right_bumper", Kind::Digital, 5},
+    {"left_trigger", Kind::Digital, 9},
+    {"right_trigger", Kind::Digital, 11},
+    {"menu", Kind::Digital, 6},
+    {"view", Kind::Digital, 7},
+    {"a", Kind::Digital, 0},
+    {"b", Kind::Digital, 1},
+    {"x", Kind::Digital, 2},
+    {"y", Kind::Digital, 3},
+    {"left_stick", Kind::Analog},
+    {"right_stick", Kind::Analog},
+}};
 
 bool ControllerAction::TakePressed() {
     return std::exchange(pressed, false);
@@ -17,15 +37,36 @@ void ControllerAction::SetHeld(bool newHeld) {
     held = newHeld;
 }
 
+void ControllerAction::Clear() {
+    held = pressed = false;
+    x = y = 0;
+}
+
 bool PadInput::IsControllerConnected() {
     return Win32KeyPoll::GetInput().GetPad().connected;
 }
 
-Ref<ImageTexture> PadInput::GetPadIconImage() {
-    constexpr int32_t PadPattern = 27;
-    const Ref<KeyframeSpriteAnimation>& pattern = AnchoredImageDrawing::GetPattern(PadPattern);
-    const auto part = pattern->SampleTrack(0, AnimationTrack(0));
-    return part ? pattern->GetPackImage(part->kind) : nullptr;
+void PadInput::Vibrate() {
+    constexpr uint16_t Strength = 10'000;
+    Win32KeyPoll::GetInput().Rumble(Strength);
+    vibrationEnd.reset();
+}
+void PadInput::VibrateFor(int64_t milliseconds) {
+    Vibrate();
+    vibrationEnd = engine::Clock::SteadyMilliseconds() + milliseconds;
+}
+void PadInput::StopVibration() {
+    Win32KeyPoll::GetInput().Rumble(0);
+    vibrationEnd.reset();
+}
+
+void PadInput::Shutdown() {
+    StopVibration();
+    controllerIcon = {};
+    for (ControllerAction& action : actions) {
+        action.Clear();
+        action.glyph = {};
+    }
 }
 
 void PadInput::Update() {
@@ -46,16 +87,18 @@ void PadInput::Update() {
     };
     constexpr float TriggerPressed = 0.5f;
 
+    if (vibrationEnd && engine::Clock::SteadyMilliseconds() >= *vibrationEnd) StopVibration();
+
     const engine::Pad& pad = Win32KeyPoll::GetInput().GetPad();
     for (const auto& [action, button] : Buttons)
         actions[action].SetHeld(pad.held[static_cast<size_t>(button)]);
     actions[LeftTrigger].SetHeld(pad.leftTrigger > TriggerPressed);
     actions[RightTrigger].SetHeld(pad.rightTrigger > TriggerPressed);
 
-    actions[LeftStick].x = pad.leftStick.x * LeftReach;
-    actions[LeftStick].y = pad.leftStick.y * LeftReach;
-    actions[RightStick].x = pad.rightStick.x * RightReach;
-    actions[RightStick].y = pad.rightStick.y * RightReach;
+    actions[LeftStick].SetX(pad.leftStick.x * LeftReach);
+    actions[LeftStick].SetY(pad.leftStick.y * LeftReach);
+    actions[RightStick].SetX(pad.rightStick.x * RightReach);
+    actions[RightStick].SetY(pad.rightStick.y * RightReach);
 }
 
 }  // namespace vorel

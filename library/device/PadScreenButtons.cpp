@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "engine/Clock.h"
 #include "engine/PlatformClient.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
@@ -8,7 +9,9 @@
 #include "library/graphics/Anchor.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/host/AchievementTestScreen.h"
 #include "library/host/AppHost.h"
+#include "library/host/ScreenStack.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
 #include "library/storage/PrefsStore.h"
 
@@ -22,14 +25,43 @@ struct ScreenButton {
     int32_t pattern;  // of the common pictures
     int32_t value;    // of its region
     float scale;
-    void (*onClick)();
+    void (*onEvent)(const InputEvent& event);
 };
 
+bool IsDesktop() {
+    return GameConfig::BuildKind == GameConfig::DesktopBuild;
+}
 bool HasPages() {
     return !GameConfig::WebPageAddress.IsNullOrEmpty();
 }
 void OpenPage(const Text& name) {
     DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + name);
+}
+
+void OnConfigButtonEvent(const InputEvent& event) {
+    constexpr int64_t HoldForTests = 3000;
+    static int64_t heldSince = 0;  // steady milliseconds
+    const int64_t now = engine::Clock::SteadyMilliseconds();
+    if (event.kind == InputEvent::Kind::Click) PadInput::ShowBindingPanel();
+    if (event.kind == InputEvent::Kind::Enter) heldSince = now;
+    if (event.kind != InputEvent::Kind::Over || !GameConfig::DevelopmentMode ||
+        now - heldSince <= HoldForTests)
+        return;
+
+    heldSince = now;
+    if (ScreenStack* stack = ScreenStack::GetInstance()) stack->PostOpen(MakeRef<AchievementTestScreen>());
+}
+
+void OnHelpButtonEvent(const InputEvent& event) {
+    if (event.kind == InputEvent::Kind::Click) OpenPage(u"/help");
+}
+
+void OnLinkButtonEvent(const InputEvent& event) {
+    if (event.kind != InputEvent::Kind::Click) return;
+    PrefsStore::SetInt(LinkUsedKey, 1);
+    PrefsStore::Save();
+    const Text& link = GameConfig::DeviceLinkText;
+    OpenPage(link.IsNullOrEmpty() ? Text(u"/link") : u"/link/" + link);
 }
 
 void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenButton& button) {
@@ -53,9 +85,7 @@ void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenB
     };
     const IntRect box = pattern->GetBounds();
     const Ref<LayoutOptions> options = LayoutOptionPool::Get();
-    options->SetCallback([onClick = button.onClick](const InputEvent& event) {
-        if (event.kind == InputEvent::Kind::Click) onClick();
-    });
+    options->SetCallback(button.onEvent);
     view->AddTouchRegion(regionType,
                          x + scaled(box.x) - Margin,
                          y + scaled(box.y) - Margin,
@@ -68,35 +98,44 @@ void Draw(Graphics2D& g, int32_t x, int32_t y, int32_t regionType, const ScreenB
 }  // namespace
 
 void PadInput::ShowBindingPanel() {
-    engine::PlatformClient::Get().ShowBindingPanel();
+    if (GameConfig::SteamEnabled) engine::PlatformClient::Get().ShowBindingPanel();
 }
 
 void PadInput::DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
-    if (!GameConfig::SteamEnabled) return;
+    if (!IsDesktop() || !(GameConfig::SteamEnabled || GameConfig::DevelopmentMode)) return;
     Draw(g,
          x,
          y,
          regionType,
-         {.pattern = 23, .value = 20211130, .scale = 0.5f, .onClick = &PadInput::ShowBindingPanel});
+         {.pattern = CommonPattern::Settings,
+          .value = 20211130,
+          .scale = 0.5f,
+          .onEvent = OnConfigButtonEvent});
     const float scale = AppHost::GetLayoutScale() / 100;
     DeviceCanvas::GetInstance()->PlaceButtonPrompt(
         8, static_cast<float>(x - 14) * scale, static_cast<float>(y - 14) * scale, 24);
 }
 
 void PadInput::DrawButtonGlyph(Graphics2D& g, int32_t x, int32_t y, int32_t regionType) {
-    if (!HasPages()) return;
-    Draw(g, x, y, regionType, {.pattern = 25, .value = 20220329, .scale = 0.5f, .onClick = [] {
-                                   OpenPage(u"/help");
-                               }});
+    if (!IsDesktop() || !HasPages()) return;
+    Draw(g,
+         x,
+         y,
+         regionType,
+         {.pattern = CommonPattern::Help, .value = 20220329, .scale = 0.5f, .onEvent = OnHelpButtonEvent});
+}
+
+void PadInput::RestoreLinkButton() {
+    PrefsStore::DeleteKey(LinkUsedKey);
+    PrefsStore::Save();
 }
 
 void PadInput::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor, int32_t regionType,
                               float scale) {
-    constexpr int32_t Pattern = 26;
-    if (!HasPages() || PrefsStore::GetInt(LinkUsedKey) == 1) return;
+    if (!IsDesktop() || !HasPages() || PrefsStore::GetInt(LinkUsedKey) == 1) return;
 
     scale *= 0.15f;
-    const IntRect box = AnchoredImageDrawing::GetPattern(Pattern)->GetBounds();
+    const IntRect box = AnchoredImageDrawing::GetPattern(CommonPattern::Link)->GetBounds();
     const int32_t halfWidth = TruncateToInt(static_cast<float>(box.width / 2) * scale);
     const int32_t halfHeight = TruncateToInt(static_cast<float>(box.height / 2) * scale);
     if (anchor & Anchor::Left)
@@ -108,12 +147,11 @@ void PadInput::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t ancho
     else if (anchor & Anchor::Bottom)
         y -= halfHeight;
 
-    Draw(g, x, y, regionType, {.pattern = Pattern, .value = 20220418, .scale = scale, .onClick = [] {
-                                   PrefsStore::SetInt(LinkUsedKey, 1);
-                                   PrefsStore::Save();
-                                   const Text& link = GameConfig::DeviceLinkText;
-                                   OpenPage(link.IsNullOrEmpty() ? Text(u"/link") : u"/link/" + link);
-                               }});
+    Draw(g,
+         x,
+         y,
+         regionType,
+         {.pattern = CommonPattern::Link, .value = 20220418, .scale = scale, .onEvent = OnLinkButtonEvent});
 }
 
 }  // namespace vorel

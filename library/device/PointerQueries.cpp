@@ -88,7 +88,10 @@ const InputEvent* InputEvents::FindEventOfRegionKey(int32_t type, int32_t value)
 const InputEvent* InputEvents::FindEventOfRegionKeyAndKind(int32_t type, int32_t value, Kind kind) const {
     return FindEvent({.type = type, .value = value, .kind = kind});
 }
-const InputEvent* InputEvents::FindEventWithOption(int32_t flag, Kind kind) const {
+const InputEvent* InputEvents::FindEventOfKeyValue(int64_t key) const {
+    return FindEventOfRegionKey(InputEventRecord::KeyType(key), InputEventRecord::KeyValue(key));
+}
+const InputEvent* InputEvents::FindEventWithOption(int32_t flag, std::optional<Kind> kind) const {
     return FindEvent({.option = flag, .kind = kind});
 }
 InputEvents::EventList InputEvents::FindEventsOfRegionType(int32_t type) const {

@@ -22,7 +22,8 @@ struct PointerSample {
 
     int32_t kind = None;
     std::vector<PointerTouch> touches;
-    bool mouse = false;  // the mouse or the pad's cursor, not a finger
+    bool mouse = false;          // the mouse or the pad's cursor, not a finger
+    bool byRightButton = false;  // of the mouse, where that works as the left one
 
     bool IsEmpty() const { return kind == None; }
     bool IsDown() const { return kind == Press || kind == Drag; }

@@ -39,16 +39,15 @@ StartupLogo::~StartupLogo() {
 }
 
 void StartupLogo::Draw() {
-    constexpr int32_t Pattern = 24;
     constexpr AnimationTrack Track(0);
     const int64_t now = SystemUtil::CurrentTimeMillis();
     if (startTime == 0 || now < startTime) startTime = now;  // also when the clock was set back
     const int64_t elapsed = now - startTime;
 
-    const Ref<KeyframeSpriteAnimation> logo = AnchoredImageDrawing::GetPattern(Pattern);
+    const Ref<KeyframeSpriteAnimation> logo = AnchoredImageDrawing::GetPattern(CommonPattern::Logo);
     const std::optional<AnimationPart> picture = logo->SampleTrack(0, Track);
     const DeviceDrawing g = DeviceCanvas::GetInstance()->BeginScreenDraw();
-    isDone = elapsed >= End || !picture || picture->width <= 0 || !g;
+    isDone = isDone || elapsed >= End || !picture || picture->width <= 0 || !g;
     if (isDone) return;
 
     const IntPair screen = g->GetTargetSize();

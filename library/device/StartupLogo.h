@@ -14,6 +14,7 @@ public:
 
     void Draw();
     bool IsDone() const { return isDone; }
+    void SetDone(bool done) { isDone = done; }
 
 private:
     int64_t startTime = 0;  // milliseconds since 1970; 0: not yet drawn

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/Utf16.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/graphics/TextStyle.h"
 #include "library/text/TextMarkup.h"
@@ -22,8 +25,7 @@ int32_t WidthAsTyped(const Text& text) {
 Text FitWidth(const Text& text, int32_t maxWidth) {
     int32_t length = 0;
     for (int32_t next = 1; next <= text.Length(); ++next) {
-        const bool splitsPair = (text.View()[static_cast<size_t>(next) - 1] & 0xFC00) == 0xD800;
-        if (splitsPair) continue;
+        if (engine::SplitsPair(text.View(), static_cast<size_t>(next))) continue;
         if (WidthAsTyped(text.Substring(0, next)) > maxWidth) break;
         length = next;
     }
@@ -93,17 +95,24 @@ Text TextEntryValidation::FindFault(const Text& text) const {
         return TextResources::TranslateWithArgs(Forbidden, Text(list));
     }
 
-    if (WidthAsTyped(text) > maxWidth) {
-        const bool countsWideLetters = mode == NameMode && TextResources::IsBaseLanguage();
-        return TextResources::TranslateWithNumber(u"This text is too long. Letters that fit: {0}",
-                                                  countsWideLetters ? maxLength / 2 : maxLength);
+    if (WidthAsTyped(text) <= maxWidth) return nullptr;
+    if (GameConfig::DevelopmentMode && mode == CodeMode) {
+        DebugLog::Log(u"text entry: a code that is too long for players is taken");
+        return nullptr;
     }
-    return nullptr;
+    const bool countsWideLetters = mode == NameMode && TextResources::IsBaseLanguage();
+    return TextResources::TranslateWithNumber(u"This text is too long. Letters that fit: {0}",
+                                              countsWideLetters ? maxLength / 2 : maxLength);
 }
 
 void TextEntryValidation::Refuse(const Text& message) {
     const Ref<MessageDialog> dialog = MessageDialog::Create(1, u"Text entry");
     dialog->SetMessage(message);
+    if (!GameConfig::PostHostActions) {  // nobody would tell that it has closed
+        dialog->Show();
+        Show();
+        return;
+    }
     // Only the message holds the entry until it closes.
     dialog->ShowWithListener([this, self = shared_from_this()](int32_t) { Show(); });
 }

@@ -17,8 +17,10 @@ class TextEntryValidation : public GamepadTextEntry {
 public:
     /// For names, which are shown to the player as they were typed, whatever the language.
     static constexpr int32_t NameMode = 2;
+    /// For codes; those of developers may be of any length.
+    static constexpr int32_t CodeMode = 0;
 
-    /// Another mode than that for names is for what the program reads, such as a code. `wanted` says what is
+    /// Another mode than that for names is for what the program reads. `wanted` says what is
     /// missing when the player types nothing; null: a text.
     TextEntryValidation(const Text& title, const Text& text, int32_t maxLength, int32_t mode = NameMode,
                         const Text& wanted = nullptr);

@@ -24,8 +24,8 @@ PointerTouch ToPointerTouch(const engine::Touch& touch) {
 
 }  // namespace
 
-bool DeviceCanvas::HasTouches() const {
-    return !Win32KeyPoll::GetInput().GetTouches().empty();
+int32_t DeviceCanvas::GetTouchCount() const {
+    return static_cast<int32_t>(Win32KeyPoll::GetInput().GetTouches().size());
 }
 
 void DeviceCanvas::DispatchPointerSample(const PointerSample& sample) {

@@ -8,7 +8,8 @@ namespace vorel {
 /// will do. Stored and compared as numbers, hence no class.
 namespace VirtualKey {
 
-constexpr uint32_t Num0 = 0x1;  // up to Num9, each a bit higher
+constexpr uint32_t Num0 = 0x1, Num1 = 0x2, Num2 = 0x4, Num3 = 0x8, Num4 = 0x10;
+constexpr uint32_t Num5 = 0x20, Num6 = 0x40, Num7 = 0x80, Num8 = 0x100, Num9 = 0x200;
 constexpr uint32_t Star = 0x400;
 constexpr uint32_t Pound = 0x800;
 constexpr uint32_t Left = 0x10000;

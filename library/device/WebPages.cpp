@@ -1,10 +1,18 @@
-#include <algorithm>
+#include <exception>
+#include <optional>
+#include <string_view>
 
 #include "engine/WebPage.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/StringUtil.h"
+#include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
+#include "library/services/WebResourceClient.h"
+#include "library/text/LanguageCatalog.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -19,18 +27,66 @@ Text WithLanguage(const Text& url) {
            url.Substring(end);
 }
 
+/// Null for an address that names none.
+Text HostOf(const Text& url) {
+    const size_t start = url.View().find(u"://");
+    if (start == std::u16string_view::npos) return nullptr;
+    const std::u16string_view rest = url.View().substr(start + 3);
+    return Text(rest.substr(0, rest.find_first_of(u":/?#")));
+}
+
+bool IsInBaseLanguage(const LocalTableRow& row) {
+    return row.language == BaseLanguages[0].code;
+}
+
+/// The first row for the host in the player's language, else the first in any.
+std::optional<LocalTableRow> FindLinkRow(const Text& host) {
+    std::optional<LocalTableRow> found;
+    for (const LocalTableRow& row : WebResourceClient::GetInstance().GetTableRows(false, false)) {
+        const bool isOfHost = StringUtil::EqualsIgnoreCase(row.firstIdentifier, host) ||
+                              StringUtil::EqualsIgnoreCase(row.secondIdentifier, host);
+        if (!isOfHost || row.link.IsNullOrEmpty()) continue;
+        if (IsInBaseLanguage(row) == TextResources::IsBaseLanguage()) return row;
+        if (!found) found = row;
+    }
+    return found;
+}
+
+/// Builds of kind 3 reach another application only by the link that the table has for it. Null: there is
+/// none, and a developer has been told.
+Text FindPageOfThisBuild(const Text& url) {
+    const Text host = GameConfig::BuildKind == 3 ? HostOf(url) : nullptr;
+    if (host.IsNull()) return url;
+
+    const std::optional<LocalTableRow> row = FindLinkRow(host);
+    if (!row && GameConfig::DevelopmentMode) {
+        const Ref<MessageDialog> dialog = MessageDialog::Create(2, u"Link");
+        dialog->SetMessage(u"The table of applications has no link for " + host + u".");
+        dialog->Show();
+        return nullptr;
+    }
+    const Text language = BaseLanguages[row && IsInBaseLanguage(*row) ? 0 : 1].code;
+    return GameConfig::SiteAddress + u"store/" + language + u"/" + (row ? row->link : nullptr);
+}
+
 }  // namespace
 
 bool DeviceCanvas::OpenUrl(const Text& url) {
-    if (url.IsNullOrEmpty()) return false;
-    return MainThreadInvoker::RunWithResult([&] {
-        const Text address = WithLanguage(url);
-        if (!engine::OpenWebPage(address.ToUtf8())) return false;
-        if (AppHost* host = AppHost::GetInstance()) host->PauseWithFocus();
-        lastUrlFrame = AppHost::GetFrameCount();
-        ScreenStack::PostAppEvent({AppEvent::Code::OpenAddress, url});
-        return true;
-    });
+    try {
+        const Text page = url.IsNullOrEmpty() ? nullptr : FindPageOfThisBuild(url);
+        return !page.IsNull() && MainThreadInvoker::RunWithResult([&] { return OpenPage(page); });
+    } catch (const std::exception& error) {
+        DebugLog::Write(u"a page of the web could not be opened: " + Text::FromUtf8(error.what()));
+        return false;
+    }
+}
+
+bool DeviceCanvas::OpenPage(const Text& url) {
+    if (!engine::OpenWebPage(WithLanguage(url).ToUtf8())) return false;
+    if (AppHost* host = AppHost::GetInstance(); host && GameConfig::DesktopMode) host->PauseWithFocus();
+    lastUrlFrame = AppHost::GetFrameCount();
+    ScreenStack::PostAppEvent({AppEvent::Code::OpenAddress, url});
+    return true;
 }
 
 }  // namespace vorel

@@ -33,6 +33,7 @@ void Win32KeyPoll::Poll() {
     const engine::Input& input = GetInput();
     ++pollCount;
     anyKeyDown = input.IsAnythingHeld();
+    sampledKeyDown = input.IsAnyKeyHeld();
     padButtonDown = IsAnyPadButtonDown();
 
     const bool control = IsHeld(Key::LeftControl) || IsHeld(Key::RightControl);

@@ -10,6 +10,7 @@
 
 #include "library/foundation/Array.h"
 #include "library/foundation/GenericList.h"
+#include "library/foundation/RandomSource.h"
 
 namespace vorel {
 
@@ -27,9 +28,9 @@ public:
     }
     template <typename List>
     static void Shuffle(const List& list) {
-        std::mt19937 random{std::random_device()()};
+        RandomSource random(std::random_device{}());  // by the time, two in one millisecond would be alike
         const auto all = list.Span();
-        for (auto& element : all) std::swap(element, all[random() % all.size()]);
+        for (auto& element : all) std::swap(element, all[random.NextInt() % all.size()]);
     }
     template <typename List, typename T>
     static void Fill(const List& list, const T& value) {

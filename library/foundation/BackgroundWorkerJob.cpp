@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/Clock.h"
+#include "library/foundation/ArrayTools.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
@@ -28,10 +29,16 @@ struct Section {
     int32_t changes = 0;  // how often it has changed while it was produced
     Bytes previous = nullptr, bytes = nullptr;
 
-    bool IsStable() const {
-        return !previous.IsNull() && !bytes.IsNull() && std::ranges::equal(previous.Span(), bytes.Span());
-    }
+    bool IsStable() const { return !bytes.IsNull() && ArrayTools::ArraysEqual(previous, bytes); }
 };
+
+/// False when the arrays are not of one length.
+template <typename T>
+bool CopyInPlace(const Array<T>& destination, const Array<T>& source) {
+    if (destination.IsNull() || source.IsNull() || destination.Length() != source.Length()) return false;
+    std::ranges::copy(source, destination.begin());
+    return true;
+}
 
 }  // namespace
 
@@ -52,7 +59,7 @@ struct BackgroundWorkerJob::Statistics {
     static Text Number(int64_t number) { return BoxedLong::ToText(number); }
 };
 
-BackgroundWorkerJob::BackgroundWorkerJob() {
+BackgroundWorkerJob::BackgroundWorkerJob(int32_t tag) : tag(tag) {
     current = this;
 }
 BackgroundWorkerJob::~BackgroundWorkerJob() {
@@ -64,11 +71,17 @@ BackgroundWorkerJob* BackgroundWorkerJob::GetCurrent() {
     return current;
 }
 
+void BackgroundWorkerJob::SetCurrent(BackgroundWorkerJob* job) {
+    current = job;
+}
+
+void BackgroundWorkerJob::RunLocked() {
+    const std::lock_guard lock(monitor);
+    LockedStep();
+}
+
 void BackgroundWorkerJob::RunOnMainThread(BackgroundWorkerJob& job) {
-    MainThreadInvoker::Run([&] {
-        const std::lock_guard lock(job.monitor);
-        job.LockedStep();
-    });
+    MainThreadInvoker::Run([&] { job.RunLocked(); });
 }
 
 void BackgroundWorkerJob::RunOnMainThread(const std::function<void()>& work) {
@@ -137,7 +150,7 @@ void BackgroundWorkerJob::Release(bool isFrameEnd) {
 
 void BackgroundWorkerJob::Start(bool useThread, Image newImage) {
     if (!newImage.record) return;
-    if (!useThread) {
+    if (!useThread || AppHost::SingleThreadSwitch) {
         StopAndWait();
         MakeImageAtOnce(newImage);
         return;
@@ -155,7 +168,7 @@ void BackgroundWorkerJob::Start(bool useThread, Image newImage) {
         return;
     }
     image = std::move(newImage);
-    worker = ThreadWrapper([this] { RunWorker(); });
+    worker = ThreadWrapper([this] { ThreadMain(); });
     worker.Start();
     isWorking = true;
 }
@@ -186,7 +199,7 @@ void BackgroundWorkerJob::MakeImageAtOnce(const Image& request) {
     if (request.onResult) request.onResult(request.record->ToBytes());
 }
 
-void BackgroundWorkerJob::RunWorker() {
+void BackgroundWorkerJob::ThreadMain() {
     try {
         do {
             try {
@@ -221,7 +234,7 @@ void BackgroundWorkerJob::MakeImage() {
 
     Statistics statistics;
     const int64_t passesStart = engine::Clock::SteadyMilliseconds();
-    const Ref<TypedRecord> record = MakeConsistentRecord(statistics);
+    const Ref<TypedRecord> record = RunPasses(statistics);
     const int64_t passesMs = engine::Clock::SteadyMilliseconds() - passesStart;
     if (MustGiveUp() || !IsOwnScreenOnTop()) return;
 
@@ -235,7 +248,7 @@ void BackgroundWorkerJob::MakeImage() {
 
 /// Produces every section until it comes out the same twice. What has changed is produced again while the
 /// screens stand still. Null: it had to give up.
-Ref<TypedRecord> BackgroundWorkerJob::MakeConsistentRecord(Statistics& statistics) {
+Ref<TypedRecord> BackgroundWorkerJob::RunPasses(Statistics& statistics) {
     const int32_t count = image.record->GetCount(TypedRecordFieldType::ByteArrays);
     Array<Bytes> results(count);
     std::vector<Section> sections;
@@ -253,6 +266,7 @@ Ref<TypedRecord> BackgroundWorkerJob::MakeConsistentRecord(Statistics& statistic
         }
     };
 
+    Ref<TypedRecord> record;
     // Round 0 gives the first pass something to compare with.
     for (int round = 0; round <= MostPasses; ++round) {
         statistics.passes = std::max(round, 1);
@@ -263,14 +277,16 @@ Ref<TypedRecord> BackgroundWorkerJob::MakeConsistentRecord(Statistics& statistic
         WaitForOwnScreen();
         if (MustGiveUp()) return nullptr;
         ScreenStack& stack = *ScreenStack::GetInstance();
-        Ref<TypedRecord> record;
         int64_t pass = 0;
         {
             const StandStill standStill(stack, statistics);
             if (!stack.WaitForPassEnd()) return nullptr;
             pass = stack.GetFrameClock();
             if (image.onPassStart) image.onPassStart();
-            record = image.record->Clone();
+            if (record)
+                CopyValuesFrom(*record, *image.record);
+            else
+                record = image.record->Clone();
             for (Section& section : sections) {
                 if (MustGiveUp()) return nullptr;
                 if (section.changes > 0)
@@ -299,10 +315,35 @@ Ref<TypedRecord> BackgroundWorkerJob::MakeConsistentRecord(Statistics& statistic
         for (const Section& section : sections) {
             if (section.changes > 0) statistics.changedSections += u" " + Statistics::Number(section.index);
         }
-        record->SetByteArrays(results);
+        CopySectionsInto(*record, results);
         return record;
     }
     throw Error("background job: the data changes faster than it can be read");
+}
+
+void BackgroundWorkerJob::CopyValuesFrom(TypedRecord& destination, const TypedRecord& source) {
+    if (!CopyInPlace(destination.Ints(), source.Ints())) destination.SetInts(source.Ints());
+    if (!CopyInPlace(destination.Longs(), source.Longs())) destination.SetLongs(source.Longs());
+    if (!CopyInPlace(destination.Texts(), source.Texts())) destination.SetTexts(source.Texts());
+
+    const Array<Ref<TypedRecord>>& records = source.Records();
+    if (records.IsNull()) return destination.SetRecords(nullptr);
+    if (destination.Records().IsNull() || destination.Records().Length() != records.Length())
+        destination.SetRecords(Array<Ref<TypedRecord>>(records.Length()));
+    for (int32_t i = 0; i < records.Length(); ++i) {
+        Ref<TypedRecord>& copy = destination.Records()[i];
+        if (!records[i]) {
+            copy = nullptr;
+            continue;
+        }
+        if (!copy) copy = MakeRef<TypedRecord>();
+        CopyValuesFrom(*copy, *records[i]);
+    }
+}
+
+TypedRecord& BackgroundWorkerJob::CopySectionsInto(TypedRecord& destination, const Array<Bytes>& sections) {
+    for (int32_t i = 0; i < sections.Length(); ++i) destination.ByteArrays()[i] = sections[i];
+    return destination;
 }
 
 bool BackgroundWorkerJob::IsOwnScreenOnTop() const {

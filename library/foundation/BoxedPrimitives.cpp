@@ -1,5 +1,8 @@
 #include "library/foundation/BoxedPrimitives.h"
 
+#include <locale.h>
+#include <wctype.h>
+
 #include <algorithm>
 #include <charconv>
 #include <iterator>
@@ -8,6 +11,7 @@
 #include <type_traits>
 
 #include "library/foundation/Error.h"
+#include "library/text/Pattern.h"
 
 namespace vorel {
 
@@ -45,6 +49,17 @@ Text Write(Number value, Format... format) {
     return Text(std::u16string_view(units, std::copy<const char*>(buffer, end, units)));
 }
 
+/// Unicode's own letters, whatever the user has chosen.
+locale_t UnicodeLetters() {
+    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!letters) throw Error("the system's locale C.UTF-8 is missing");
+    return letters;
+}
+
+bool IsOf(const Pattern& category, char16_t unit) {
+    return category.Find({&unit, 1}).has_value();
+}
+
 }  // namespace
 
 template <typename Number>
@@ -65,6 +80,14 @@ Number BoxedInteger<Number>::ParseRadix(const Text& text, int32_t radix) {
 template <typename Number>
 Text BoxedInteger<Number>::ToText(Number value) {
     return Write(value);
+}
+
+template <typename Number>
+Text BoxedInteger<Number>::ToSignedText(Number value) {
+    std::u16string units(ToText(value).View());
+    const size_t firstDigit = value < 0 ? 1 : 0;
+    for (size_t group = units.size(); group > firstDigit + 3;) units.insert(group -= 3, 1, u',');
+    return Text(units);
 }
 
 template class BoxedInteger<int8_t>;
@@ -117,5 +140,28 @@ Text BoxedReal<Number>::ToText(Number value) {
 
 template class BoxedReal<float>;
 template class BoxedReal<double>;
+
+bool BoxedChar::IsDigit(char16_t unit) {
+    static const Pattern digits(u"\\p{Nd}");
+    return unit < 0x80 ? unit >= u'0' && unit <= u'9' : IsOf(digits, unit);
+}
+
+bool BoxedChar::IsLowerCase(char16_t unit) {
+    static const Pattern letters(u"\\p{Ll}");
+    return unit < 0x80 ? unit >= u'a' && unit <= u'z' : IsOf(letters, unit);
+}
+
+bool BoxedChar::IsUpperCase(char16_t unit) {
+    static const Pattern letters(u"\\p{Lu}");
+    return unit < 0x80 ? unit >= u'A' && unit <= u'Z' : IsOf(letters, unit);
+}
+
+char16_t BoxedChar::ToLowerCase(char16_t unit) {
+    return static_cast<char16_t>(towlower_l(unit, UnicodeLetters()));
+}
+
+char16_t BoxedChar::ToUpperCase(char16_t unit) {
+    return static_cast<char16_t>(towupper_l(unit, UnicodeLetters()));
+}
 
 }  // namespace vorel

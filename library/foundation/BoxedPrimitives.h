@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 
 #include "library/foundation/Text.h"
@@ -17,6 +18,15 @@ public:
     /// other radix reads decimal.
     static Number ParseRadix(const Text& text, int32_t radix);
     static Text ToText(Number value);
+    /// For people to read: "-1,234,567".
+    static Text ToSignedText(Number value);
+
+    static constexpr int32_t GetHashCode(Number value) {
+        if constexpr (sizeof(Number) == 1) return value ^ value << 8;
+        if constexpr (sizeof(Number) == 2) return static_cast<uint16_t>(value) | value << 16;
+        if constexpr (sizeof(Number) == 8) value ^= value >> 32;
+        return static_cast<int32_t>(value);
+    }
 };
 
 using BoxedByte = BoxedInteger<int8_t>;
@@ -39,9 +49,34 @@ public:
     static Number Parse(const Text& text);
     /// The shortest text that `Parse` reads back as the same number.
     static Text ToText(Number value);
+
+    static constexpr int32_t GetHashCode(Number value) {
+        if constexpr (sizeof(Number) == 4)
+            return value == 0 ? 0 : std::bit_cast<int32_t>(value);
+        else
+            return BoxedLong::GetHashCode(std::bit_cast<int64_t>(value));
+    }
 };
 
 using BoxedFloat = BoxedReal<float>;
 using BoxedDouble = BoxedReal<double>;
+
+class BoxedBool {
+public:
+    static Text ToText(bool value) { return value ? Text(u"true") : Text(u"false"); }
+    static constexpr int32_t GetHashCode(bool value) { return value ? 1 : 0; }
+};
+
+/// The digits and letters of all scripts, as Unicode has them.
+class BoxedChar {
+public:
+    static bool IsDigit(char16_t unit);
+    static bool IsLowerCase(char16_t unit);
+    static bool IsUpperCase(char16_t unit);
+    static char16_t ToLowerCase(char16_t unit);
+    static char16_t ToUpperCase(char16_t unit);
+
+    static constexpr int32_t GetHashCode(char16_t unit) { return unit | unit << 16; }
+};
 
 }  // namespace vorel

@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
+#include "library/foundation/StreamAdapter.h"
+
 namespace vorel {
 
 ByteArrayInputStream::ByteArrayInputStream(const Bytes& bytes)
     : ByteArrayInputStream(bytes, 0, bytes.Length()) {}
 
 ByteArrayInputStream::ByteArrayInputStream(const Bytes& bytes, int32_t offset, int32_t count)
-    : bytes(bytes), left(bytes.Range(offset, count)), marked(left) {}
+    : bytes(bytes), all(bytes.Range(offset, count)), left(all), marked(all) {}
 
 size_t ByteArrayInputStream::Read(std::span<uint8_t> target) {
     const size_t count = std::min(target.size(), left.size());
@@ -21,8 +23,14 @@ void ByteArrayInputStream::Mark(int32_t) {
     marked = left;
 }
 
+int64_t ByteArrayInputStream::Seek(int64_t offset, std::ios::seekdir origin) {
+    const int64_t target = SeekTarget(offset, origin, all.size() - left.size(), all.size());
+    if (target >= 0) left = all.subspan(static_cast<size_t>(target));
+    return target;
+}
+
 void ByteArrayInputStream::Close() {
-    left = marked = {};
+    all = left = marked = {};
     bytes = nullptr;
 }
 

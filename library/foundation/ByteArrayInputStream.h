@@ -16,10 +16,12 @@ public:
     bool MarkSupported() const override { return true; }
     void Mark(int32_t readLimit) override;
     void Reset() override { left = marked; }
+    int64_t Seek(int64_t offset, std::ios::seekdir origin) override;
     void Close() override;
 
 private:
     Bytes bytes;  // keeps alive what is left
+    std::span<const uint8_t> all;
     std::span<const uint8_t> left;
     std::span<const uint8_t> marked;  // what was left then; at first all
 };

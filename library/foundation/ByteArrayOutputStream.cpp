@@ -5,6 +5,8 @@
 #include <string>
 #include <utility>
 
+#include "library/foundation/StreamAdapter.h"
+
 namespace vorel {
 
 ByteArrayOutputStream::ByteArrayOutputStream(int32_t capacity) {
@@ -13,13 +15,20 @@ ByteArrayOutputStream::ByteArrayOutputStream(int32_t capacity) {
 }
 
 void ByteArrayOutputStream::Write(std::span<const uint8_t> bytes) {
-    if (bytes.size() > capacity - size) {
+    if (bytes.size() > capacity - position) {
         constexpr size_t Longest = std::numeric_limits<int32_t>::max();  // that an array can be
-        if (bytes.size() > Longest - size) throw IoError("stream: more than 2 GB in memory");
-        Grow(std::max(size + bytes.size(), std::min(2 * capacity, Longest)));
+        if (bytes.size() > Longest - position) throw IoError("stream: more than 2 GB in memory");
+        Grow(std::max(position + bytes.size(), std::min(2 * capacity, Longest)));
     }
-    std::copy(bytes.begin(), bytes.end(), buffer.get() + size);
-    size += bytes.size();
+    std::copy(bytes.begin(), bytes.end(), buffer.get() + position);
+    position += bytes.size();
+    size = std::max(size, position);
+}
+
+int64_t ByteArrayOutputStream::Seek(int64_t offset, std::ios::seekdir origin) {
+    const int64_t target = SeekTarget(offset, origin, position, size);
+    if (target >= 0) position = static_cast<size_t>(target);
+    return target;
 }
 
 Text ByteArrayOutputStream::ToText() const {

@@ -15,6 +15,8 @@ public:
     explicit ByteArrayOutputStream(int32_t capacity);
 
     void Write(std::span<const uint8_t> bytes) override;
+    /// What is written from there on takes the place of what stood there.
+    int64_t Seek(int64_t offset, std::ios::seekdir origin) override;
 
     int32_t Size() const { return static_cast<int32_t>(size); }
     /// A copy of everything written so far.
@@ -22,12 +24,13 @@ public:
     /// The same, read as UTF-8.
     Text ToText() const;
     /// Starts over. The memory is kept for what comes next.
-    void Reset() { size = 0; }
+    void Reset() { position = size = 0; }
 
 private:
     void Grow(size_t newCapacity);
 
     std::unique_ptr<uint8_t[]> buffer;
+    size_t position = 0;
     size_t size = 0;
     size_t capacity = 0;
 };

@@ -1,21 +1,16 @@
 #include "library/foundation/CalendarTimeZone.h"
 
 #include "library/foundation/Error.h"
+#include "library/foundation/TimeZoneTable.h"
 
 namespace vorel {
-namespace {
 
-constexpr Text DefaultId = u"Asia/Tokyo";
-constexpr int64_t DefaultOffset = 9 * 60 * 60 * 1000;
-
-}  // namespace
-
-CalendarTimeZone::CalendarTimeZone(const Text& id) : id(id), rawOffset(id == DefaultId ? DefaultOffset : 0) {
+CalendarTimeZone::CalendarTimeZone(const Text& id) : id(id), rawOffset(TimeZoneTable::GetRawOffset(id)) {
     if (id.IsNullOrEmpty()) throw FormatError("time zone: the id is missing");
 }
 
 CalendarTimeZone CalendarTimeZone::GetDefault() {
-    return CalendarTimeZone(DefaultId);
+    return CalendarTimeZone(TimeZoneTable::GetDefaultId());
 }
 
 std::optional<CalendarTimeZone> CalendarTimeZone::GetTimeZone(const Text& id) {

@@ -18,7 +18,7 @@ public:
     /// Nothing where the constructor would raise an error.
     static std::optional<CalendarTimeZone> GetTimeZone(const Text& id);
 
-    const Text& GetId() const { return id; }
+    const Text& GetId() const { return id; }            // also the name to show
     int64_t GetRawOffset() const { return rawOffset; }  // milliseconds east of UTC
 
 private:

@@ -31,6 +31,7 @@ public:
     bool MarkSupported() const override { return input.MarkSupported(); }
     void Mark(int32_t readLimit) override { input.Mark(readLimit); }
     void Reset() override { input.Reset(); }
+    int64_t Seek(int64_t offset, std::ios::seekdir origin) override { return input.Seek(offset, origin); }
     /// Closes the stream below too.
     void Close() override { input.Close(); }
 

@@ -21,6 +21,7 @@ public:
     void WriteUtf(const Text& text);
 
     void Write(std::span<const uint8_t> bytes) override { output.Write(bytes); }
+    int64_t Seek(int64_t offset, std::ios::seekdir origin) override { return output.Seek(offset, origin); }
     void Flush() override { output.Flush(); }
     /// Closes the stream below too.
     void Close() override { output.Close(); }

@@ -156,7 +156,10 @@ Text DateCalendar::ToText(const Text& pattern) const {
         {u"{SSS}", Digits(Get(Millisecond), 3)},
         {u"{EEE}", ShortDayNames[weekday]},
         {u"{EEEE}", DayNames[weekday]},
+        {u"{E}", ShortDayNames[weekday]},
         {u"{z}", zone.GetId()},
+        {u"{zz}", zone.GetId()},
+        {u"{zzz}", zone.GetId()},
         {u"{t}", Digits(GetTimeInMillis())},
     };
     Text result = pattern;

@@ -12,7 +12,7 @@ namespace vorel {
 /// Reads and moves a date by its parts, in the local time of a zone. A copy reads and moves the same date.
 class DateCalendar {
 public:
-    enum Field {
+    enum Field : int32_t {
         Year = 1,
         Month = 2,  // 0 to 11
         DayOfMonth = 5,

@@ -7,12 +7,10 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/GameConfig.h"
 #include "library/host/MainThreadInvoker.h"
 
 namespace vorel {
@@ -41,17 +39,17 @@ Text NameOrPlaceholder(const Text& name) {
 }  // namespace
 
 void DebugLog::Write(const Text& line) {
-    if (GameConfig::LoggingEnabled) engine::Log(line.IsNull() ? "null" : line.ToUtf8());
+    if (GameConfig::LoggingEnabled) WriteToConsoleAndViewer(line);
+}
+
+void DebugLog::WriteToConsoleAndViewer(const Text& line) {
+    engine::Log(StringCodec::ObjectToText(line).ToUtf8());
 }
 
 Text DebugLog::Log(const Text& message) {
     if (message.IsNull()) return u"";
     Write(message);
     return message;
-}
-
-void DebugLog::LogObject(const std::exception& error) {
-    if (GameConfig::LoggingEnabled) engine::Log(error.what());
 }
 
 Text DebugLog::LogAndNotify(const Text& message) {
@@ -76,6 +74,8 @@ Text DebugLog::GetShortTypeName(const std::type_info& type) {
 
     std::string_view name = demangled.get();
     name = name.substr(0, name.find('<'));  // the arguments of a template have scopes of their own
+    for (const std::string_view ending : {"*", " const"})
+        if (name.ends_with(ending)) name.remove_suffix(ending.size());
     const size_t scope = name.rfind("::");
     return Text::FromUtf8(scope == std::string_view::npos ? name : name.substr(scope + 2));
 }
@@ -83,8 +83,13 @@ Text DebugLog::GetShortTypeName(const std::type_info& type) {
 void DebugLog::AppendStoredLog(const Text& line) {
     MainThreadInvoker::Run([&] {
         engine::Preferences& preferences = engine::Preferences::Shared();
-        preferences.SetString(StoredLogKey, preferences.GetString(StoredLogKey) + (line + u"\n").ToUtf8());
-        preferences.Save();
+        try {
+            preferences.SetString(StoredLogKey,
+                                  preferences.GetString(StoredLogKey) + (line + u"\n").ToUtf8());
+            preferences.Save();
+        } catch (const Error& error) {  // whoever logs a fault must not meet another
+            LogObject(error);
+        }
     });
     Log(line);
 }
@@ -103,9 +108,9 @@ void DebugLog::BeginEventCount() {
     GetReport().countingEvents = true;
 }
 
-std::map<Text, int32_t> DebugLog::EndEventCount() {
+const std::map<Text, int32_t>& DebugLog::EndEventCount() {
     GetReport().countingEvents = false;
-    return std::exchange(GetReport().eventCounts, {});
+    return GetReport().eventCounts;
 }
 
 bool DebugLog::IsCountingEvents() {
@@ -129,9 +134,9 @@ void DebugLog::BeginDrawRecords() {
     GetReport().recordingDraws = true;
 }
 
-std::vector<DebugLog::DrawRecord> DebugLog::EndDrawRecords() {
+const std::vector<DebugLog::DrawRecord>& DebugLog::EndDrawRecords() {
     GetReport().recordingDraws = false;
-    return std::exchange(GetReport().drawRecords, {});
+    return GetReport().drawRecords;
 }
 
 bool DebugLog::IsRecordingDraws() {

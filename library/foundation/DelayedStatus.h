@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <limits>
 
-#include "engine/Clock.h"
+#include "library/foundation/ThreadWrapper.h"
 
 namespace vorel {
 
@@ -16,7 +16,7 @@ public:
         state = 0;
         level = 2;
         limit = std::numeric_limits<int32_t>::max();
-        engine::Clock::Wait(200'000'000);
+        ThreadWrapper::Sleep(200);
         state = 1;
         level = 1;
     }

@@ -1,6 +1,5 @@
 #include "library/foundation/Fixed100.h"
 
-#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
 
 namespace vorel {

@@ -3,9 +3,11 @@
 #include <compare>
 #include <concepts>
 #include <cstdint>
+#include <functional>
 #include <optional>
 
 #include "library/foundation/BigEndian.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Numbers.h"
 #include "library/foundation/Text.h"
 
@@ -54,6 +56,8 @@ public:
     /// The digits after the point are a number of hundredths: both "1.05" and "1.5" are 1.05.
     static Fixed100 Parse(const Text& text);
     static std::optional<Fixed100> TryParse(const Text& text);
+
+    constexpr int32_t GetHashCode() const { return BoxedLong::GetHashCode(raw); }
 
     void Write(OutputStream& output) const { WriteBigEndian<int64_t>(output, raw); }
     void Read(InputStream& input) { raw = ReadBigEndian<int64_t>(input); }
@@ -135,3 +139,8 @@ private:
 };
 
 }  // namespace vorel
+
+template <>
+struct std::hash<vorel::Fixed100> {
+    size_t operator()(vorel::Fixed100 amount) const { return static_cast<uint32_t>(amount.GetHashCode()); }
+};

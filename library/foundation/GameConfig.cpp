@@ -2,20 +2,45 @@
 
 #include <algorithm>
 #include <ctime>
+#include <functional>
 #include <string>
-#include <type_traits>
 
 #include "engine/Files.h"
 #include "engine/Folders.h"
 #include "engine/Preferences.h"
+#include "library/foundation/Lines.h"
 #include "library/foundation/SystemUtil.h"
 
 namespace vorel {
 namespace {
 
+template <typename Value>
+Value ValueOf(const std::atomic<Value>& field) {
+    return field;
+}
+
+template <typename Value>
+Value ValueOf(const Value& field) {
+    return field;
+}
+
+/// A field of the configuration, by its name. Made before `main`, it takes what the field holds as the
+/// default.
 struct Field {
+    using Value = decltype(Setting::value);
+
+    template <typename Target>
+    Field(std::string_view name, Target* target)
+        : name(name), initial(ValueOf(*target)), set([name, target](const Value& value) {
+              const auto* const fitting = std::get_if<decltype(ValueOf(*target))>(&value);
+              if (!fitting)
+                  throw FormatError("settings: " + std::string(name) + " has a value of another type");
+              *target = *fitting;
+          }) {}
+
     std::string_view name;
-    std::variant<bool*, std::atomic<bool>*, int32_t*, Text*> target;
+    Value initial;
+    std::function<void(const Value&)> set;
 };
 
 #define FIELD(name) \
@@ -23,7 +48,6 @@ struct Field {
 #define LANGUAGE(number) \
     { "LanguageEnabled" #number, &GameConfig::LanguageEnabled[number] }
 
-/// Everything that an application may set: all but what the program itself counts and notes.
 const Field Fields[] = {
     FIELD(BuildKind),
     FIELD(ServerKind),
@@ -31,10 +55,12 @@ const Field Fields[] = {
     FIELD(TitleNumber),
     FIELD(TitleCode),
     FIELD(BuildDateText),
+    FIELD(ConfigSourceHasEntry),
     FIELD(KeyPrefix),
     FIELD(DataFolderName),
     FIELD(DevelopmentMode),
     FIELD(SuppressDebugDisplay),
+    FIELD(ReleaseMode),
     FIELD(LoggingEnabled),
     FIELD(CountDrawStatistics),
     FIELD(TextureDiagnostics),
@@ -66,6 +92,7 @@ const Field Fields[] = {
     FIELD(TextOptionB),
     FIELD(TextTableName),
     FIELD(DesktopMode),
+    FIELD(HostStarted),
     FIELD(HostOptionA),
     FIELD(HostOptionB),
     FIELD(HostOptionC),
@@ -114,29 +141,71 @@ const Field Fields[] = {
     FIELD(BulkAddressB),
     FIELD(TransferAddress),
     FIELD(RequestKey),
+    FIELD(SharedFlag),
+    FIELD(SpareFlagA),
+    FIELD(SpareFlagB),
+    FIELD(SpareFlagC),
+    FIELD(SpareFlagD),
+    FIELD(SpareFlagE),
+    FIELD(SpareFlagF),
+    FIELD(SpareFlagG),
+    FIELD(SpareFlagH),
+    FIELD(SpareFlagI),
+    FIELD(SpareFlagJ),
+    FIELD(SpareFlagK),
+    FIELD(SpareFlagL),
+    FIELD(SpareFlagM),
+    FIELD(SpareFlagN),
+    FIELD(SpareFlagO),
+    FIELD(SpareNumberA),
+    FIELD(SpareNumberB),
+    FIELD(SpareNumberC),
+    FIELD(SpareTextA),
+    FIELD(SpareTextB),
+    FIELD(SpareTextC),
+    FIELD(SpareTextD),
+    FIELD(SpareTextE),
+    FIELD(DrawCountA),
+    FIELD(DrawCountB),
+    FIELD(DrawCountC),
+    FIELD(DrawCountD),
+    FIELD(DrawCountE),
+    FIELD(TextureMemoryBytes),
+    FIELD(FrameCounter),
 };
 
 #undef FIELD
 #undef LANGUAGE
 
-/// False when the field is of another type than the value.
-template <typename Target, typename Value>
-bool Assign(Target* target, const Value& value) {
-    constexpr bool Fits = std::is_same_v<Target, Value> ||
-                          (std::is_same_v<Target, std::atomic<bool>> && std::is_same_v<Value, bool>);
-    if constexpr (Fits) *target = value;
-    return Fits;
-}
+/// What a guest has no say in.
+constexpr std::string_view ExcludedSettingNames[] = {
+    "BuildKind",
+    "ServerKind",
+    "DevelopmentMode",
+    "SuppressDebugDisplay",
+    "LoggingEnabled",
+    "DesktopMode",
+    "SteamEnabled",
+    "LanguageIndex",
+    "KeyPrefix",
+    "DataFolderName",
+    "TextOptionA",
+    "StorageOptionA",
+    "UseSpecialStorageForKind2",
+    "BootOptionA",
+    "DebugOptionA",
+    "LayoutOptionA",
+    "SiteAddress",
+    "PostAddress",
+    "FormPostAddress",
+    "ReportAddress",
+    "ApiAddress",
+    "TestApiAddress",
+};
 
 void Apply(const Setting& setting) {
-    const auto field = std::find_if(std::begin(Fields), std::end(Fields), [&](const Field& candidate) {
-        return candidate.name == setting.name;
-    });
-    if (field == std::end(Fields)) return;
-
-    const auto assign = [](auto* target, const auto& value) { return Assign(target, value); };
-    if (!std::visit(assign, field->target, setting.value))
-        throw FormatError("settings: " + std::string(setting.name) + " has a value of another type");
+    const auto field = std::ranges::find(Fields, setting.name, &Field::name);
+    if (field != std::end(Fields)) field->set(setting.value);
 }
 
 Text LocalTimeText() {
@@ -147,17 +216,24 @@ Text LocalTimeText() {
     return Text::FromUtf8({text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &local)});
 }
 
-std::string_view Trim(std::string_view text) {
-    const size_t begin = text.find_first_not_of(" \t\r");
-    if (begin == std::string_view::npos) return {};
-    return text.substr(begin, text.find_last_not_of(" \t\r") + 1 - begin);
-}
-
 }  // namespace
 
-void GameConfig::ApplySettings(std::span<const Setting> settings) {
+void GameConfig::SetDefaults() {
+    for (const Field& field : Fields) field.set(field.initial);
+}
+
+void GameConfig::ApplySettings(std::span<const Setting> settings, Title title) {
     if (settings.empty()) return;
-    for (const Setting& setting : settings) Apply(setting);
+
+    ConfigSourceHasEntry = std::ranges::find(settings, "BuildDateText", &Setting::name) != settings.end();
+    const Setting* titleCode = nullptr;
+    for (const Setting& setting : settings) {
+        if (title == Title::Guest && std::ranges::count(ExcludedSettingNames, setting.name) > 0) continue;
+        if (setting.name == "TitleCode")
+            titleCode = &setting;
+        else
+            Apply(setting);
+    }
 
     if (DesktopMode) {
         const std::string language = engine::Preferences::Shared().GetString("fixed-language");
@@ -167,9 +243,8 @@ void GameConfig::ApplySettings(std::span<const Setting> settings) {
 
         if (BuildDateText.IsNullOrEmpty()) BuildDateText = LocalTimeText();
 
-        const auto namesTitle = [](const Setting& setting) { return setting.name == "TitleCode"; };
-        if (std::none_of(settings.begin(), settings.end(), namesTitle))
-            throw FormatError("settings: TitleCode is missing");
+        if (!titleCode) throw FormatError("settings: TitleCode is missing");
+        Apply(*titleCode);
     }
     if (DevelopmentMode) LanguageEnabled.fill(true);
 }
@@ -192,11 +267,10 @@ Text GameConfig::ReadSettingFromFile(const Text& key) {
     const std::string wanted = key.ToUtf8();
     std::string_view rest(reinterpret_cast<const char*>(bytes->data()), bytes->size());
     while (!rest.empty()) {
-        const std::string_view line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        const std::string_view line = TakeLine(rest);
         const size_t equals = line.find('=');
-        if (equals != std::string_view::npos && Trim(line.substr(0, equals)) == wanted)
-            return Text::FromUtf8(Trim(line.substr(equals + 1)));
+        if (equals != std::string_view::npos && TrimBlanks(line.substr(0, equals)) == wanted)
+            return Text::FromUtf8(TrimBlanks(line.substr(equals + 1)));
     }
     return nullptr;
 }

@@ -20,9 +20,12 @@ struct Setting {
 /// The switches, numbers and texts that the whole program reads. Every start begins from the defaults below,
 /// which are those of a development build; the application then applies its own. Written on the main thread
 /// only.
+///
+/// A new field also gets a row in the table of `GameConfig.cpp`, by which it is set and put back.
 class GameConfig {
     static constexpr bool Development = true;
-    static constexpr bool DebugDisplay = Development;  // less what `SuppressDebugDisplay` turns off
+    static constexpr bool Suppressed = false;
+    static constexpr bool DebugDisplay = Development && !Suppressed;
 
 public:
     // What was built
@@ -32,13 +35,15 @@ public:
     static inline int32_t WebClientNumber = 100;  // told to the server in requests
     static inline int32_t TitleNumber = 25;       // the application's number, as the server knows it
     static inline Text TitleCode = u"concourse";
-    static inline Text BuildDateText = u"";  // when empty, the time of the start
-    static inline Text KeyPrefix = u"";      // before the names of preferences, storages and shipped files
+    static inline Text BuildDateText = u"";           // when empty, the time of the start
+    static inline bool ConfigSourceHasEntry = false;  // the settings have named a `BuildDateText`
+    static inline Text KeyPrefix = u"";  // before the names of preferences, storages and shipped files
     static inline Text DataFolderName = u"";
 
     // Switches for developers
     static inline std::atomic<bool> DevelopmentMode = Development;
-    static inline bool SuppressDebugDisplay = false;
+    static inline bool SuppressDebugDisplay = Suppressed;
+    static inline bool ReleaseMode = !Development;
     static inline std::atomic<bool> LoggingEnabled = Development;
     static inline bool CountDrawStatistics = Development;
     static inline bool TextureDiagnostics = DebugDisplay;
@@ -54,22 +59,12 @@ public:
     // Language
     static inline int32_t LanguageIndex = -1;  // -1: chosen by itself; 0 and 1 fix it
     static inline bool LanguageFromSystemLocale = true;
-    static inline std::array<bool, 14> LanguageEnabled =
-        {  // by the table of languages; 0 also lets them be chosen
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true,
-            true};
+    /// By the table of languages; the first also lets them be chosen.
+    static inline std::array<bool, 14> LanguageEnabled = [] {
+        std::array<bool, 14> all;
+        all.fill(true);
+        return all;
+    }();
     static inline bool TextOptionA = false;  // restarted titles start fresh, with preferences of their own
     static inline bool TextOptionB = false;  // only one language that texts are written in
     static inline Text TextTableName = u"translations";
@@ -126,15 +121,32 @@ public:
     /// Scrambles the parameters of requests. The server needs the same.
     static inline Text RequestKey = u"q7T";
 
+    // For the application's own use: the library reads none of them
+    static inline bool SharedFlag = false;
+    static inline bool SpareFlagA = true, SpareFlagB = true, SpareFlagC = true;
+    static inline bool SpareFlagD = false, SpareFlagE = false, SpareFlagF = false;
+    static inline bool SpareFlagG = true, SpareFlagH = true, SpareFlagI = true;
+    static inline bool SpareFlagJ = false, SpareFlagK = Development;
+    static inline bool SpareFlagL = DebugDisplay, SpareFlagM = false;  // off in recorded runs
+    static inline bool SpareFlagN = DebugDisplay, SpareFlagO = DebugDisplay;
+    static inline int32_t SpareNumberA = 30, SpareNumberB = 1, SpareNumberC = 0;
+    static inline Text SpareTextA = u"", SpareTextB = u"", SpareTextC, SpareTextD, SpareTextE = u"";
+
     // Counted while the program runs
     static inline int32_t DrawCountA = 0, DrawCountB = 0, DrawCountC = 0, DrawCountD = 0, DrawCountE = 0;
     static inline std::atomic<int32_t> TextureMemoryBytes = 0;
     static inline std::atomic<int32_t> FrameCounter = 0;  // of the frame passes; starts over after 2147483646
 
+    /// Puts every field back to what it was at the start.
+    static void SetDefaults();
+
+    /// Whose settings they are. A title that another has started is its guest, and leaves the build, the
+    /// storage and the server as they are.
+    enum class Title { Own, Guest };
     /// Copies the application's settings into the fields of their names, then what the player once chose.
-    /// They must hold a `TitleCode`. Settings without a namesake are passed over; one of another type raises
-    /// a `FormatError`. No settings at all change nothing.
-    static void ApplySettings(std::span<const Setting> settings);
+    /// On the desktop they must hold a `TitleCode`; elsewhere that doesn't count. Settings without a namesake
+    /// are passed over; one of another type raises a `FormatError`. No settings at all change nothing.
+    static void ApplySettings(std::span<const Setting> settings, Title title = Title::Own);
 
     /// Makes the server's addresses, once, when the game begins. Builds that are given to players have them
     /// from `SiteAddress`, others from the base address. Without one, all stay as the settings gave them.

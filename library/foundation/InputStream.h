@@ -3,6 +3,8 @@
 #include <any>
 #include <cstddef>
 #include <cstdint>
+#include <ios>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -17,6 +19,9 @@ public:
     InputStream(const InputStream&) = delete;
     InputStream& operator=(const InputStream&) = delete;
     virtual ~InputStream() = default;
+
+    /// Reads a buffer of the standard library, a file for one, which goes when the stream is closed.
+    static std::unique_ptr<InputStream> Wrap(std::unique_ptr<std::streambuf> buffer);
 
     /// Takes up to as many bytes as the target holds and returns how many: 0 only at the end of the data.
     virtual size_t Read(std::span<uint8_t> target) = 0;
@@ -40,6 +45,8 @@ public:
     /// Notes the position that `Reset` returns to. No stream forgets it, however far it is read.
     virtual void Mark(int32_t readLimit);
     virtual void Reset();
+    /// Goes on at another position and returns that; -1 where the stream can't.
+    virtual int64_t Seek(int64_t /*offset*/, std::ios::seekdir /*origin*/) { return -1; }
 
     /// What the readers of the data have to know of it, the innermost last: above all its version.
     void PushContext(std::any context) { contexts.push_back(std::move(context)); }

@@ -9,7 +9,6 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
-#include "library/foundation/ReflectionInvoker.h"
 #include "library/foundation/ResourceLoader.h"
 #include "library/foundation/StringUtil.h"
 #include "library/foundation/Vectors.h"
@@ -47,10 +46,15 @@ std::any Parse(const Text& text, const std::type_info& type) {
 
 }  // namespace
 
+Text KeyValueConfigLoader::NameOf(const std::type_info& type) {
+    const Text& name = ReflectionInvoker::ResolveType(type).typeName;
+    return name.Substring(name.LastIndexOf(u'.') + 1);
+}
+
 void KeyValueConfigLoader::LoadFromTextAsset() {
     if (!std::exchange(loaded, true) && !GameConfig::DesktopMode) {
         try {
-            const Text name = u"config/" + ReflectionInvoker::ResolveType(typeid(*this)).typeName + u".txt";
+            const Text name = u"config/" + NameOf(typeid(*this)) + u".txt";
             const Bytes bytes = ResourceLoader::LoadBytesOnMainThread(name);
             if (!bytes.IsNull())
                 for (const Text& line : TextTools::SplitText(TextTools::DecodeText(bytes), u"\n"))
@@ -63,16 +67,13 @@ void KeyValueConfigLoader::LoadFromTextAsset() {
 }
 
 void KeyValueConfigLoader::ReadLine(const Text& line) {
-    if (line.Trim().IsEmpty()) return;
     try {
         const int32_t sign = line.IndexOf(u'=');
         if (sign < 0) throw FormatError("no '=' in the line: " + line.ToUtf8());
-        const Text key = line.Substring(0, sign).Trim();
-        const auto& values = ReflectionInvoker::ResolveType(typeid(*this)).values;
-        const auto field = values.find(key);
-        if (field == values.end()) throw FormatError("no such field: " + key.ToUtf8());
-        void* const self = dynamic_cast<void*>(this);
-        field->second.set(self, Parse(line.Substring(sign + 1).Trim(), field->second.get(self).type()));
+        const NamedMembers::Value& field = ReflectionInvoker::FindField(
+            ReflectionInvoker::ResolveType(typeid(*this)), line.Substring(0, sign).Trim());
+        void* const self = ReflectionInvoker::Address(*this);
+        field.set(self, Parse(line.Substring(sign + 1).Trim(), field.get(self).type()));
     } catch (const std::exception& error) {
         DebugLog::LogObject(error);
     }
@@ -84,20 +85,21 @@ std::vector<ConfigEntry> KeyValueConfigLoader::GetEntries() {
     return entries;
 }
 
-void KeyValueConfigLoader::ApplyEntries(bool mark) {
-    const std::vector<ConfigEntry> known = GetEntries();
-    const auto& values = ReflectionInvoker::ResolveType(typeid(*this)).values;
-    void* const self = dynamic_cast<void*>(this);
-    for (const auto& [name, field] : values) {
+void KeyValueConfigLoader::HandOn(const NamedMembers& type, void* object,
+                                  const std::vector<ConfigEntry>& known, bool mark) {
+    for (const auto& [name, field] : type.values) {
         if (field.mark != mark) continue;
-        const Text property = StringUtil::ToUpperCase(name.Substring(0, 1)) + name.Substring(1);
+
+        const int32_t end = name.Length() - (name.EndsWith(u"_") ? 1 : 0);
+        const Text property = StringUtil::ToUpperCase(name.Substring(0, 1)) + name.Substring(1, end);
         const auto entry = std::ranges::find(known, name, &ConfigEntry::key);
-        if (const auto found = values.find(property); found != values.end() && property != name)
-            found->second.set(self, field.get(self));
+        if (const auto found = type.values.find(property);
+            found != type.values.end() && found->second.isProperty)
+            found->second.set(object, field.get(object));
         else if (entry == known.end())
             DebugLog::LogAndNotify(u"no property takes the field: " + property);
         else if (entry->write)
-            entry->write(field.get(self));
+            entry->write(field.get(object));
     }
 }
 

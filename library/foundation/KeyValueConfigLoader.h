@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "library/foundation/ReflectionInvoker.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -18,8 +19,8 @@ struct ConfigEntry {
 };
 
 /// Base of objects that exist once and are set up by a shipped text, `config/NAME.txt`, with a line
-/// `field = value` for each field. The name and the fields are those that `ReflectionInvoker` knows of the
-/// class. Main thread only.
+/// `field = value` for each field. The name, without what stands before a '.', and the fields are those that
+/// `ReflectionInvoker` knows of the class. Main thread only.
 class KeyValueConfigLoader {
 public:
     virtual ~KeyValueConfigLoader() = default;
@@ -34,14 +35,26 @@ public:
         return *Instance<T>();
     }
 
+    template <std::derived_from<KeyValueConfigLoader> T>
+    static Text GetObjectName() {
+        return NameOf(typeid(T));
+    }
+
     /// Reads the text the first time. On the desktop the fields keep what is built in. What a line gets wrong
     /// is logged, and the others count.
     void LoadFromTextAsset();
 
     std::vector<ConfigEntry> GetEntries();
-    /// Hands the fields with this mark on: each to the property of its name, which begins with a capital
-    /// letter, or else to the entry with its name as key.
-    void ApplyEntries(bool mark);
+    /// Hands the target's fields with this mark on: each to the property of its name, which begins with a
+    /// capital letter and ends with no '_', or else to the entry with its name as key, if the target is one
+    /// of these loaders.
+    template <typename T>
+    static void ApplyEntries(T& target, bool mark) {
+        std::vector<ConfigEntry> known;
+        if constexpr (std::derived_from<T, KeyValueConfigLoader>) known = target.GetEntries();
+        HandOn(
+            ReflectionInvoker::ResolveType(typeid(target)), ReflectionInvoker::Address(target), known, mark);
+    }
 
 protected:
     virtual void OnLoaded() {}
@@ -54,6 +67,9 @@ private:
         static std::unique_ptr<T> instance;
         return instance;
     }
+    static Text NameOf(const std::type_info& type);
+    static void HandOn(const NamedMembers& type, void* object, const std::vector<ConfigEntry>& known,
+                       bool mark);
     void ReadLine(const Text& line);
 
     bool loaded = false;

@@ -28,9 +28,18 @@ Text NumberedDetail(int32_t code, const std::string& message) {
 }  // namespace
 
 StorageFileError::StorageFileError(const std::exception& cause, const Text& origin)
-    : LibraryException(cause.what(), StorageDetail(cause, origin)), origin(origin) {}
+    : StorageFileError(origin, cause.what(), StorageDetail(cause, origin), std::current_exception()) {}
 
-ErrorInfo::ErrorInfo(int32_t code, const std::string& message)
-    : LibraryException(message, NumberedDetail(code, message)), code(code) {}
+Text StorageFileError::ToString() const {
+    try {
+        if (GetCause()) std::rethrow_exception(GetCause());
+    } catch (const std::exception& error) {
+        return Text::FromUtf8(error.what());
+    }
+    return Text::FromUtf8(what());
+}
+
+ErrorInfo::ErrorInfo(int32_t code, const std::string& message, std::exception_ptr cause)
+    : LibraryException(message, NumberedDetail(code, message), std::move(cause)), code(code) {}
 
 }  // namespace vorel

@@ -40,13 +40,7 @@ std::vector<Locale> UserLocales() {
         const std::string stored = engine::Preferences::Shared().GetString("locale");
         if (!stored.empty()) return {Locale::FromText(Text::FromUtf8(stored))};
     }
-    if (GameConfig::SteamEnabled) return {LocaleOfClientLanguage(PlatformFacade::GetClientLanguage())};
-
-    std::vector<Locale> locales;
-    for (const std::string& name : engine::PreferredLocales())
-        locales.push_back(Locale::FromText(Text::FromUtf8(name)));
-    if (locales.empty()) locales.push_back(Locale::Us);
-    return locales;
+    return Locale::GetSystemLocales();
 }
 
 }  // namespace
@@ -57,6 +51,16 @@ Locale Locale::FromText(const Text& text) {
     const int32_t regionEnd = text.IndexOf(u'-', languageEnd + 1);
     return Locale(text.Substring(0, languageEnd),
                   text.Substring(languageEnd + 1, regionEnd < 0 ? text.Length() : regionEnd));
+}
+
+std::vector<Locale> Locale::GetSystemLocales() {
+    if (GameConfig::SteamEnabled) return {LocaleOfClientLanguage(PlatformFacade::GetClientLanguage())};
+
+    std::vector<Locale> locales;
+    for (const std::string& name : engine::PreferredLocales())
+        locales.push_back(FromText(Text::FromUtf8(name)));
+    if (locales.empty()) locales.push_back(Us);
+    return locales;
 }
 
 const std::vector<Locale>& Locale::GetPreferred() {

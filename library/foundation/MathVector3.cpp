@@ -1,5 +1,6 @@
 #include "library/foundation/MathVector3.h"
 
+#include "library/foundation/BigEndian.h"
 #include "library/foundation/DegreeMath.h"
 #include "library/foundation/Error.h"
 
@@ -13,6 +14,14 @@ void MathVector3::Normalize() {
     if (*this == MathVector3()) throw Error("vector: (0, 0, 0) has no direction");
     const float length = DegreeMath::Sqrt(Dot(*this));
     if (length != 0) *this = DividedBy(*this, length);
+}
+
+void MathVector3::Write(OutputStream& output) const {
+    for (const float component : {x, y, z}) WriteBigEndian<float>(output, component);
+}
+
+void MathVector3::Read(InputStream& input) {
+    for (float* const component : {&x, &y, &z}) *component = ReadBigEndian<float>(input);
 }
 
 }  // namespace vorel

@@ -2,6 +2,9 @@
 
 namespace vorel {
 
+class InputStream;
+class OutputStream;
+
 /// A point or direction in space, changed in place.
 struct MathVector3 {
     float x = 0;
@@ -29,6 +32,9 @@ struct MathVector3 {
     static MathVector3 DividedBy(const MathVector3& a, float divisor) {
         return {a.x / divisor, a.y / divisor, a.z / divisor};
     }
+
+    void Write(OutputStream& output) const;
+    void Read(InputStream& input);
 
     friend bool operator==(const MathVector3&, const MathVector3&) = default;
 };

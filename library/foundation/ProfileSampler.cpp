@@ -8,6 +8,8 @@
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/RuntimeInfo.h"
 #include "library/graphics/Anchor.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/host/AppHost.h"
 #include "library/storage/NumberText.h"
 
 namespace vorel {
@@ -85,12 +87,12 @@ ProfileSample& FindOrAdd(Samples& samples, const Text& name, int32_t depth) {
     return *samples.back();
 }
 
-void CloseFrame(const Samples& samples) {
+void Collect(const Samples& samples) {
     for (const auto& sample : samples) {
         sample->stopwatch.Stop();
         sample->totalNanoseconds += sample->stopwatch.Take();
         ++sample->frames;
-        CloseFrame(sample->children);
+        Collect(sample->children);
     }
 }
 
@@ -159,7 +161,7 @@ void ProfileSampler::EndIf(bool& isOpen) {
 void ProfileSampler::EndFrame() {
     State& state = GetState();
     if (!state.recording) return;
-    CloseFrame(state.rootSamples);
+    Collect(state.rootSamples);
     state.openStack.clear();
 }
 
@@ -174,12 +176,30 @@ const std::vector<ProfileReportRow>& ProfileSampler::GetReportRows() {
     return GetState().reportRows;
 }
 
+void ProfileSampler::SetReportRows(std::vector<ProfileReportRow> rows) {
+    GetState().reportRows = std::move(rows);
+}
+
 double ProfileSampler::GetReportedMs(const Text& name) {
     double sum = 0;
     for (const ProfileReportRow& row : GetState().reportRows) {
         if (row.name == name) sum += BoxedDouble::Parse(row.milliseconds);
     }
     return sum;
+}
+
+void ProfileSampler::BuildReport(Graphics2D& g, const FloatRect& area) {
+    const ProfilePause pause;
+    const ProfileOverlay overlay =
+        LayOutReport(area, AppHost::GetLayoutScale() / 100, [&](const Text& text, int32_t size) {
+            const DrawingGuard font = g.PushFontSize(size);
+            return g.StringWidthFloat(text);
+        });
+    for (const ProfileOverlay::Bar& bar : overlay.bars)
+        g.FillRectColored(bar.area.x, bar.area.y, bar.area.width, bar.area.height, bar.color);
+    const DrawingGuard font = g.PushFontSize(overlay.fontSize);
+    for (const ProfileOverlay::Line& line : overlay.lines)
+        g.DrawStringColored(line.text, line.x, line.y, line.anchor, line.color);
 }
 
 ProfileOverlay ProfileSampler::LayOutReport(

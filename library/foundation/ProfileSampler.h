@@ -10,6 +10,8 @@
 
 namespace vorel {
 
+class Graphics2D;
+
 /// The last report's line on one sample: what it took in a frame, on average.
 struct ProfileReportRow {
     Text indent;  // empty: begun inside no other sample
@@ -53,9 +55,12 @@ public:
     /// Makes a new report of the frames since the last one.
     static void BuildDebugReport();
     static const std::vector<ProfileReportRow>& GetReportRows();
+    static void SetReportRows(std::vector<ProfileReportRow> rows);
     /// What all samples of that name took in a frame; 0 without any.
     static double GetReportedMs(const Text& name);
 
+    /// Draws the last report over the area. That is not measured.
+    static void BuildReport(Graphics2D& g, const FloatRect& area);
     /// `scale` is the size of the letters that are wanted, 1 the smallest; they shrink until all rows fit.
     /// `measure` tells the width of a text in letters of the given size.
     static ProfileOverlay LayOutReport(const FloatRect& area, float scale,

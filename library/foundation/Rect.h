@@ -29,6 +29,7 @@ struct Rect {
         *this = {newX, newY, newWidth, newHeight, isNull};
     }
 
+    constexpr void SetUniform(T value) { Set(value, value, value, value); }
     Text ToString() const { return TextOfComponents(*this); }
     void Write(OutputStream& output) const { WriteComponents(output, *this); }
     void Read(InputStream& input) { ReadComponents(input, *this); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 namespace vorel {
@@ -17,5 +18,13 @@ template <typename T, typename... Arguments>
 Ref<T> MakeRef(Arguments&&... arguments) {
     return std::make_shared<T>(std::forward<Arguments>(arguments)...);
 }
+
+/// Pointers of all kinds, and the library's texts, arrays and lists.
+template <typename T>
+concept CanBeNull = std::is_pointer_v<T> || requires {
+    typename T::element_type;
+} || requires(const T& value) {
+    value.IsNull();
+};
 
 }  // namespace vorel

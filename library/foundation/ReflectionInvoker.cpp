@@ -46,16 +46,36 @@ std::any ReflectionInvoker::InvokeStatic(const Text& typeName, const Text& metho
     return Invoke(ResolveType(typeName), nullptr, method, arguments);
 }
 
-std::any ReflectionInvoker::Invoke(const NamedMembers& type, void* object, const Text& method,
-                                   const Values& arguments) {
+const NamedMembers::Method& ReflectionInvoker::FindMethod(const NamedMembers& type, const Text& method,
+                                                          const Values& arguments) {
     const int32_t end = method.IndexOf(u'(');
     const Text name = end < 0 ? method : method.Substring(0, end);
     const auto [first, last] = type.methods.equal_range(name);
-    const auto found = std::find_if(first, last, [&](const auto& entry) {
-        return (object || entry.second.isStatic) && Fits(entry.second, arguments);
-    });
+    const auto found =
+        std::find_if(first, last, [&](const auto& entry) { return Fits(entry.second, arguments); });
     if (found == last) ThrowMissing("method", type.typeName + u"." + name);
-    return found->second.call(object, arguments);
+    return found->second;
+}
+
+const NamedMembers::Value& ReflectionInvoker::FindProperty(const NamedMembers& type, const Text& name) {
+    const auto found = type.values.find(name);
+    if (found == type.values.end() || !found->second.isProperty)
+        ThrowMissing("property", type.typeName + u"." + name);
+    return found->second;
+}
+
+const NamedMembers::Value& ReflectionInvoker::FindField(const NamedMembers& type, const Text& name) {
+    const auto found = type.values.find(name);
+    if (found == type.values.end() || found->second.isProperty)
+        ThrowMissing("field", type.typeName + u"." + name);
+    return found->second;
+}
+
+std::any ReflectionInvoker::Invoke(const NamedMembers& type, void* object, const Text& method,
+                                   const Values& arguments) {
+    const NamedMembers::Method& found = FindMethod(type, method, arguments);
+    if (!object && !found.isStatic) ThrowMissing("static method", type.typeName + u"." + method);
+    return found.call(object, arguments);
 }
 
 const NamedMembers::Value& ReflectionInvoker::FindValue(const NamedMembers& type, void* object,

@@ -5,11 +5,13 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <string>
 #include <type_traits>
 #include <typeindex>
 #include <utility>
 #include <vector>
 
+#include "library/foundation/Error.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -28,6 +30,7 @@ struct NamedMembers {
         bool isStatic;
         std::function<std::any(void* object)> get;
         std::function<void(void* object, const std::any& value)> set;
+        bool isProperty = false;
         std::optional<bool> mark = {};  // `KeyValueConfigLoader::ApplyEntries` hands on those of one kind
     };
 
@@ -57,15 +60,29 @@ public:
 
     static NamedMembers& ResolveType(const Text& typeName);
     static NamedMembers& ResolveType(std::type_index type);
+    static const NamedMembers::Method& FindMethod(const NamedMembers& type, const Text& method,
+                                                  const Values& arguments = {});
+    static const NamedMembers::Value& FindProperty(const NamedMembers& type, const Text& name);
+    static const NamedMembers::Value& FindField(const NamedMembers& type, const Text& name);
+
     static std::any InvokeStatic(const Text& typeName, const Text& method, const Values& arguments = {});
     template <typename T>
     static std::any InvokeMethod(T& target, const Text& method, const Values& arguments = {}) {
         return Invoke(ResolveType(typeid(target)), Address(target), method, arguments);
     }
 
+    template <typename Result>
+    static Result InvokeStaticAs(const Text& typeName, const Text& method, const Values& arguments = {}) {
+        return As<Result>(InvokeStatic(typeName, method, arguments));
+    }
+    template <typename Result, typename T>
+    static Result InvokeMethodAs(T& target, const Text& method, const Values& arguments = {}) {
+        return As<Result>(InvokeMethod(target, method, arguments));
+    }
+
     template <typename Value>
     static Value GetStaticMember(const Text& typeName, const Text& name) {
-        return std::any_cast<Value>(FindValue(ResolveType(typeName), nullptr, name).get(nullptr));
+        return As<Value>(FindValue(ResolveType(typeName), nullptr, name).get(nullptr));
     }
     static void SetStaticMember(const Text& typeName, const Text& name, const std::any& value) {
         FindValue(ResolveType(typeName), nullptr, name).set(nullptr, value);
@@ -73,7 +90,7 @@ public:
     template <typename Value, typename T>
     static Value GetMember(T& target, const Text& name) {
         void* const object = Address(target);
-        return std::any_cast<Value>(FindValue(ResolveType(typeid(target)), object, name).get(object));
+        return As<Value>(FindValue(ResolveType(typeid(target)), object, name).get(object));
     }
     template <typename T>
     static void SetMember(T& target, const Text& name, const std::any& value) {
@@ -84,12 +101,6 @@ public:
     /// The value of an enumeration that has the number.
     static std::any ToEnumValue(const Text& typeName, int32_t value);
 
-private:
-    static NamedMembers& AddType(std::type_index type, const Text& typeName);
-    static std::any Invoke(const NamedMembers& type, void* object, const Text& method,
-                           const Values& arguments);
-    static const NamedMembers::Value& FindValue(const NamedMembers& type, void* object, const Text& name);
-
     /// Where the whole object begins, whatever base it is seen as.
     template <typename T>
     static void* Address(T& target) {
@@ -97,6 +108,18 @@ private:
             return dynamic_cast<void*>(&target);
         else
             return &target;
+    }
+
+private:
+    static NamedMembers& AddType(std::type_index type, const Text& typeName);
+    static std::any Invoke(const NamedMembers& type, void* object, const Text& method,
+                           const Values& arguments);
+    static const NamedMembers::Value& FindValue(const NamedMembers& type, void* object, const Text& name);
+
+    template <typename Value>
+    static Value As(const std::any& value) {
+        if (const Value* const held = std::any_cast<Value>(&value)) return *held;
+        throw FormatError(std::string("member: the value is not of the type ") + typeid(Value).name());
     }
 };
 
@@ -131,7 +154,7 @@ public:
     Registration& Add(const Text& name, Value* field) {
         type.values[name] = {true,
                              [field](void*) { return std::any(*field); },
-                             [field](void*, const std::any& value) { *field = std::any_cast<Value>(value); }};
+                             [field](void*, const std::any& value) { *field = As<Value>(value); }};
         return *this;
     }
     template <typename Value, typename Owner>
@@ -139,17 +162,25 @@ public:
         type.values[name] = {false,
                              [field](void* object) { return std::any(static_cast<T*>(object)->*field); },
                              [field](void* object, const std::any& value) {
-                                 static_cast<T*>(object)->*field = std::any_cast<Value>(value);
+                                 static_cast<T*>(object)->*field = As<Value>(value);
                              }};
         return *this;
     }
     template <typename Value, typename Owner>
     Registration& AddProperty(const Text& name, Value (Owner::*get)() const, void (Owner::*set)(Value)) {
-        type.values[name] = {false,
-                             [get](void* object) { return std::any((static_cast<T*>(object)->*get)()); },
-                             [set](void* object, const std::any& value) {
-                                 (static_cast<T*>(object)->*set)(std::any_cast<Value>(value));
-                             }};
+        type.values[name] = {
+            false,
+            [get](void* object) { return std::any((static_cast<T*>(object)->*get)()); },
+            [set](void* object, const std::any& value) { (static_cast<T*>(object)->*set)(As<Value>(value)); },
+            true};
+        return *this;
+    }
+    template <typename Value>
+    Registration& AddProperty(const Text& name, Value (*get)(), void (*set)(Value)) {
+        type.values[name] = {true,
+                             [get](void*) { return std::any(get()); },
+                             [set](void*, const std::any& value) { set(As<Value>(value)); },
+                             true};
         return *this;
     }
     Registration& Mark(const Text& name, bool mark) {

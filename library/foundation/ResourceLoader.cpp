@@ -12,6 +12,7 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/host/MainThreadInvoker.h"
+#include "library/storage/TextTools.h"
 #include "library/storage/XorScrambler.h"
 #include "library/text/TextResources.h"
 
@@ -83,14 +84,16 @@ bool IsScrambled(const Text& name) {
 }  // namespace
 
 Array<Text> ResourceLoader::ResolveLanguagePath(const Text& name) {
-    const Text whole = GameConfig::SubstituteForBuildKind(name).Trim();
-    const int32_t fileStart = whole.LastIndexOf(u'/') + 1;
+    Text folder, file;
+    for (const Text& part : TextTools::SplitText(GameConfig::SubstituteForBuildKind(name), u"/")) {
+        if (!file.IsNull()) folder += file + u"/";
+        file = part;
+    }
 
     const std::vector<Text> languages = LanguageVariants();
     std::vector<Text> names;
     for (const Text& density : DensityVariants())
-        for (const Text& language : languages)
-            names.push_back(whole.Substring(0, fileStart) + density + language + whole.Substring(fileStart));
+        for (const Text& language : languages) names.push_back(folder + density + language + file);
     return Array<Text>::Of(names);
 }
 

@@ -1,8 +1,26 @@
 #include "library/device/InputRecordReplay.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/GameConfig.h"
+#include "library/text/TextResources.h"
 
 namespace vorel {
+namespace {
+
+/// Where the store that gave the build to the player shows the game, below the site.
+Text StorePage(const Text& title) {
+    if (GameConfig::BuildKind == GameConfig::DesktopBuild) return u"games/" + title;
+
+    const Text language = TextResources::IsBaseLanguageHost() ? Text(u"") : Text(u"en/");
+    if (GameConfig::BuildKind == 3) return u"shop/" + language + title;
+    if (GameConfig::ServerKind == 3) return u"portal/";
+
+    Text store = u"store/";
+    if (GameConfig::ServerKind == 1) store += u"1/";
+    if (GameConfig::ServerKind == 2) store += u"2/";
+    return store + language + u"title/" + title;
+}
+
+}  // namespace
 
 bool GameConfig::UsesTestServer() {
     return DevelopmentMode || InputRecordReplay::GetDevOverrideMode() != InputRecordReplay::Off;
@@ -41,7 +59,7 @@ void GameConfig::ComposeLabel(const Text& baseAddress) {
     ServerAddressE = folder + u"request";
     ServerAddressF = folder + u"news" + ending;
     ServerAddressG = folder + u"files";
-    WebPageAddress = BuildKind == DesktopBuild ? site + u"games/" + title : root + u"page" + ending;
+    WebPageAddress = isForPlayers ? site + StorePage(title) : root + u"page" + ending;
 }
 
 }  // namespace vorel

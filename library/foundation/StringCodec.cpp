@@ -1,56 +1,16 @@
 #include "library/foundation/StringCodec.h"
 
-#include <iconv.h>
-
 #include <algorithm>
-#include <cerrno>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "library/foundation/CharsetConverter.h"
 #include "library/foundation/Error.h"
 
 namespace vorel {
 
 namespace {
-
-/// The C library's converter from one encoding to another.
-class Converter {
-public:
-    Converter(const std::string& from, const std::string& to) : handle(iconv_open(to.c_str(), from.c_str())) {
-        if (handle == reinterpret_cast<iconv_t>(-1))
-            throw FormatError("text: can't convert from the encoding \"" + from + "\" to \"" + to + "\"");
-    }
-    ~Converter() { iconv_close(handle); }
-    Converter(const Converter&) = delete;
-    Converter& operator=(const Converter&) = delete;
-
-    /// Takes from `input` what can be converted: what is left begins with a fault.
-    void Convert(std::string_view& input, std::string& output) {
-        char* position = const_cast<char*>(input.data());  // only read
-        size_t left = input.size();
-        Run(&position, &left, output);
-        input.remove_prefix(input.size() - left);
-    }
-    /// Writes what ends a text in encodings that shift between character sets.
-    void Finish(std::string& output) { Run(nullptr, nullptr, output); }
-
-private:
-    void Run(char** position, size_t* left, std::string& output) {
-        char buffer[1024];
-        bool more = true;
-        while (more) {
-            char* end = buffer;
-            size_t room = sizeof(buffer);
-            more = iconv(handle, position, left, &end, &room) == static_cast<size_t>(-1) && errno == E2BIG;
-            output.append(buffer, end);
-        }
-    }
-
-    iconv_t handle;
-};
-
-constexpr const char* Units = "UTF-16LE";  // the texts' own form
 
 std::string_view Chars(std::span<const uint8_t> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
@@ -66,19 +26,10 @@ Text FromUnits(std::string_view bytes) {
     return Text(units);
 }
 
-// In capitals, as the C library knows it.
-std::string EncodingName(const Text& charset) {
-    std::string name = charset.ToUtf8();
-    for (char& letter : name)
-        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
-    if (name.empty()) throw FormatError("text: an encoding without a name");  // would be the user's own
-    return name == "SHIFT_JIS" ? "CP932" : name;
-}
-
 Text Decode(std::string_view bytes, const std::string& encoding) {
     if (encoding == "UTF-8") return Text::FromUtf8(bytes);
 
-    Converter converter(encoding, Units);
+    CharsetConverter converter(encoding, CharsetConverter::Units);
     std::string units;
     converter.Convert(bytes, units);
     while (!bytes.empty()) {
@@ -110,7 +61,7 @@ Text DecodeShiftJis(std::string_view bytes) {
 
 std::vector<char16_t> MakeShiftJisTable() {
     std::vector<char16_t> table(0x10000);
-    Converter converter("CP932", Units);
+    CharsetConverter converter("CP932", CharsetConverter::Units);
     const auto add = [&](std::string_view bytes, int code) {
         std::string units;
         converter.Convert(bytes, units);
@@ -141,37 +92,16 @@ Text StringCodec::DecodeUtf8Range(const Bytes& bytes, int32_t offset, int32_t co
 }
 
 Text StringCodec::DecodeWithCharset(const Bytes& bytes, const Text& charset) {
-    const std::string encoding = EncodingName(charset);
+    const std::string encoding = CharsetConverter::EncodingName(charset);
     if (encoding == "CP932") return DecodeShiftJis(Chars(bytes.Span()));
     return Decode(WithoutMark(Chars(bytes.Span())), encoding);
 }
 
 Text StringCodec::DecodeRangeWithCharset(const Bytes& bytes, int32_t offset, int32_t count,
                                          const Text& charset) {
-    const std::string encoding = EncodingName(charset);
+    const std::string encoding = CharsetConverter::EncodingName(charset);
     const std::string_view slice = Chars(bytes.Range(offset, count));
     return encoding == "CP932" ? DecodeShiftJis(slice) : Decode(slice, encoding);
-}
-
-Bytes StringCodec::EncodeWithCharset(const Text& text, const Text& charset) {
-    const std::string encoding = EncodingName(charset);
-    std::string bytes;
-    if (encoding == "UTF-8") {
-        bytes = text.ToUtf8();
-    } else {
-        const std::u16string_view units = text.View();
-        std::string_view input(reinterpret_cast<const char*>(units.data()), units.size() * 2);
-        Converter converter(Units, encoding == "UTF-16" ? Units : encoding);  // without a mark at the head
-        converter.Convert(input, bytes);
-        while (!input.empty()) {
-            std::string_view replacement("?\0", 2);
-            converter.Convert(replacement, bytes);
-            input.remove_prefix(2);
-            converter.Convert(input, bytes);
-        }
-        converter.Finish(bytes);
-    }
-    return Bytes::Of(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
 }
 
 Text StringCodec::ShiftJisDecode(const Bytes& bytes, int32_t offset, int32_t count) {

@@ -1,41 +1,30 @@
 #include "library/foundation/StringUtil.h"
 
-#include <locale.h>
-#include <wctype.h>
-
 #include <algorithm>
 #include <span>
 #include <string>
 #include <string_view>
 
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/CharsetConverter.h"
+
 namespace vorel {
 namespace {
 
-/// Unicode's own letters, whatever the user has chosen.
-locale_t UnicodeLetters() {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (!letters) throw Error("the system's locale C.UTF-8 is missing");
-    return letters;
-}
-
-template <typename Map>
-Text MapUnits(const Text& text, Map map) {
+Text MapUnits(const Text& text, char16_t (*map)(char16_t)) {
     std::u16string units(text.View());
-    std::transform(
-        units.begin(), units.end(), units.begin(), [letters = UnicodeLetters(), map](char16_t unit) {
-            return static_cast<char16_t>(map(unit, letters));
-        });
+    std::ranges::transform(units, units.begin(), map);
     return Text(units);
 }
 
 }  // namespace
 
 Text StringUtil::ToLowerCase(const Text& text) {
-    return MapUnits(text, towlower_l);
+    return MapUnits(text, BoxedChar::ToLowerCase);
 }
 
 Text StringUtil::ToUpperCase(const Text& text) {
-    return MapUnits(text, towupper_l);
+    return MapUnits(text, BoxedChar::ToUpperCase);
 }
 
 bool StringUtil::EqualsIgnoreCase(const Text& a, const Text& b) {
@@ -52,6 +41,26 @@ bool StringUtil::StartsWithAt(const Text& text, const Text& prefix, int32_t offs
 Bytes StringUtil::ToUtf8Bytes(const Text& text) {
     const std::string utf8 = text.ToUtf8();
     return Bytes::Of(std::span(reinterpret_cast<const uint8_t*>(utf8.data()), utf8.size()));
+}
+
+Bytes StringUtil::GetBytes(const Text& text, const Text& charset) {
+    const std::string encoding = CharsetConverter::EncodingName(charset);
+    if (encoding == "UTF-8") return ToUtf8Bytes(text);
+
+    std::string bytes;
+    const std::u16string_view units = text.View();
+    std::string_view input(reinterpret_cast<const char*>(units.data()), units.size() * 2);
+    const std::string target = encoding == "UTF-16" ? CharsetConverter::Units : encoding;  // without a mark
+    CharsetConverter converter(CharsetConverter::Units, target);
+    converter.Convert(input, bytes);
+    while (!input.empty()) {
+        std::string_view replacement("?\0", 2);
+        converter.Convert(replacement, bytes);
+        input.remove_prefix(2);
+        converter.Convert(input, bytes);
+    }
+    converter.Finish(bytes);
+    return Bytes::Of(std::span(reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()));
 }
 
 }  // namespace vorel

@@ -20,6 +20,8 @@ public:
     static bool StartsWithAt(const Text& text, const Text& prefix, int32_t offset);
 
     static Bytes ToUtf8Bytes(const Text& text);
+    /// In a charset as `StringCodec` names them. What that can't express becomes '?'.
+    static Bytes GetBytes(const Text& text, const Text& charset);
 };
 
 }  // namespace vorel

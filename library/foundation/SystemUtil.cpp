@@ -12,7 +12,7 @@ int64_t SystemUtil::CurrentTimeMillis() {
 }
 
 Text SystemUtil::GetDeviceProperty(const Text& name) {
-    if (name != DeviceModel) return nullptr;
+    if (name != DeviceModel && name != DeviceName) return nullptr;
     std::ifstream file("/sys/class/dmi/id/product_name");
     std::string model;
     return std::getline(file, model) ? Text::FromUtf8(model) : nullptr;

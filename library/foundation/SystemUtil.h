@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/RuntimeInfo.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -32,9 +33,14 @@ public:
         std::ranges::copy(from, to.begin());
     }
 
-    /// `DeviceModel` is the only property that there is; null for every other name, and when it is unknown.
+    [[noreturn]] static void Exit(int32_t code) { RuntimeInfo::Exit(code); }
+    static void CollectGarbage() { RuntimeInfo::CollectGarbage(); }
+
+    /// Both properties are the model, which tells nothing of the owner. Null for other names, and when it is
+    /// unknown.
     static Text GetDeviceProperty(const Text& name);
     static constexpr Text DeviceModel = u"device.model";
+    static constexpr Text DeviceName = u"device.name";
 };
 
 }  // namespace vorel

@@ -4,6 +4,7 @@
 #include <limits>
 #include <new>
 
+#include "engine/Utf16.h"
 #include "library/foundation/Error.h"
 
 namespace vorel {
@@ -21,13 +22,6 @@ struct Text::Buffer {
 };
 
 namespace {
-
-bool IsHighSurrogate(char16_t unit) {
-    return unit >= 0xD800 && unit < 0xDC00;
-}
-bool IsLowSurrogate(char16_t unit) {
-    return unit >= 0xDC00 && unit < 0xE000;
-}
 
 // White space as texts in all languages have it, the wide space of Japanese included.
 bool IsSpace(char16_t unit) {
@@ -108,14 +102,7 @@ std::string Text::ToUtf8() const {
     const std::u16string_view view = View();
     std::string result;
     result.reserve(view.size());
-    for (size_t i = 0; i < view.size(); ++i) {
-        const char16_t unit = view[i];
-        if (IsHighSurrogate(unit) && i + 1 < view.size() && IsLowSurrogate(view[i + 1])) {
-            AppendUtf8(result, 0x10000 + ((unit - 0xD800) << 10) + (view[++i] - 0xDC00));
-        } else {
-            AppendUtf8(result, IsHighSurrogate(unit) || IsLowSurrogate(unit) ? 0xFFFD : unit);
-        }
-    }
+    for (size_t i = 0; i < view.size();) AppendUtf8(result, engine::TakeCharacter(view, i));
     return result;
 }
 
@@ -147,8 +134,9 @@ int32_t Text::LastIndexOf(const Text& part) const {
     return static_cast<int32_t>(View().rfind(part.View()));
 }
 
-int32_t Text::LastIndexOf(char16_t unit) const {
-    return static_cast<int32_t>(View().rfind(unit));
+int32_t Text::LastIndexOf(char16_t unit, int32_t start) const {
+    const std::u16string_view view = View();
+    return start < 0 ? -1 : static_cast<int32_t>(view.rfind(unit, static_cast<size_t>(start)));
 }
 
 Text Text::Replace(const Text& from, const Text& to) const {

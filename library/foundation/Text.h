@@ -71,7 +71,7 @@ public:
     int32_t IndexOf(const Text& part, int32_t start = 0) const;
     int32_t IndexOf(char16_t unit, int32_t start = 0) const;
     int32_t LastIndexOf(const Text& part) const;
-    int32_t LastIndexOf(char16_t unit) const;
+    int32_t LastIndexOf(char16_t unit, int32_t start = INT32_MAX) const;  // at or before `start`
     bool Contains(const Text& part) const { return IndexOf(part) >= 0; }
     bool StartsWith(const Text& part) const { return View().starts_with(part.View()); }
     bool EndsWith(const Text& part) const { return View().ends_with(part.View()); }

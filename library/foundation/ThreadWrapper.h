@@ -29,6 +29,10 @@ public:
     void Interrupt() {
         if (thread) thread.Interrupt();
     }
+    enum class Priority { Normal, Highest, Lowest };  // the system grants no program more than the normal one
+    void SetPriority(Priority priority) {
+        if (thread) thread.SetBackground(priority == Priority::Lowest);
+    }
     bool IsRunning() const { return thread && thread.IsRunning(); }
     /// Waits for the thread's end. On the main thread use `AppHost::WaitUntil`: the thread may need it.
     void Join() {

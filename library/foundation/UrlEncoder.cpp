@@ -6,6 +6,7 @@
 
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
 
 namespace vorel {
 
@@ -20,7 +21,7 @@ Text UrlEncoder::EncodeWithCharset(const Text& text, const Text& charset) {
             continue;
         }
         const std::u16string_view run = rest.substr(0, rest.find_first_of(u" *-._"));
-        for (const uint8_t byte : StringCodec::EncodeWithCharset(Text(run), charset))
+        for (const uint8_t byte : StringUtil::GetBytes(Text(run), charset))
             result += {u'%', Digits[byte >> 4], Digits[byte & 0xF]};
         rest.remove_prefix(run.size());
     }
@@ -40,7 +41,7 @@ Text UrlEncoder::DecodeWithCharset(const Text& text, const Text& charset) {
         }
         const int32_t found = spaced.IndexOf(u'%', position);
         const int32_t end = found < 0 ? spaced.Length() : found;
-        const Bytes plain = StringCodec::EncodeWithCharset(spaced.Substring(position, end), charset);
+        const Bytes plain = StringUtil::GetBytes(spaced.Substring(position, end), charset);
         bytes.insert(bytes.end(), plain.begin(), plain.end());
         position = end;
     }

@@ -6,6 +6,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/device/PadInput.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/IntCurveMath.h"
@@ -21,16 +22,6 @@
 namespace vorel {
 namespace {
 
-enum Pattern : int32_t {
-    WheelBackground = 1,
-    Wheel = 2,
-    Keys = 13,
-    LinkButton = 15,
-    LabelledButton = 16,
-    Hub = 17,
-    Indicator = 21,
-};
-constexpr int32_t TouchImage = 25;
 constexpr int32_t RightBumper = 7, LeftStickLeft = 16, LeftStickDown = 19, ArrowKeyLeft = 32;
 constexpr int32_t WheelSteps = 12, DegreesAStep = 360 / WheelSteps;
 
@@ -57,7 +48,7 @@ Ref<ImageTexture> FindGlyph(int32_t code) {
 }
 
 /// A button that can be touched a little beyond its edges. `size` is that of its picture.
-void DrawPageButton(Graphics2D& g, IntPair corner, IntPair size, Pattern pattern, int32_t firstTime,
+void DrawPageButton(Graphics2D& g, IntPair corner, IntPair size, int32_t pattern, int32_t firstTime,
                     int32_t regionType, int32_t value, const Text& page) {
     constexpr int32_t Margin = 10;
     InputEvents* const view = InputLayer::GetDrawingView();
@@ -69,7 +60,8 @@ void DrawPageButton(Graphics2D& g, IntPair corner, IntPair size, Pattern pattern
     const Ref<LayoutOptions> options = LayoutOptionPool::GetOfKind(LayoutOptions::OwnPressesOnly);
     options->SetCallback([page](const InputEvent& event) {
         if (event.kind != InputEvent::Kind::Release) return;
-        DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + page);
+        DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + u"/" +
+                                             BoxedInt::ToText(GameConfig::TitleNumber) + page);
     });
     const FloatVector2 origin = g.GetOrigin();
     view->AddTouchRegion(regionType,
@@ -114,7 +106,7 @@ void AnchoredImageDrawing::DrawIconForced(Graphics2D& g, float x, float y, int32
     const int32_t width = glyph ? glyph->GetDisplayWidth() : 0;
     const int32_t height = glyph ? glyph->GetDisplayHeight() : 0;
     if (width <= 0 || height <= 0) {
-        GetPattern(Keys)->DrawAtTime(g, x, y, code, AnimationTrack(0));
+        GetPattern(CommonPattern::Keys)->DrawAtTime(g, x, y, code, AnimationTrack(0));
         return;
     }
     const float side = code == RightBumper && !hasPad ? 75 : 60;
@@ -136,9 +128,9 @@ void AnchoredImageDrawing::DrawBusySpinner(Graphics2D& g, bool dim, bool followL
         const DrawingGuard half = g.PushTransform(Matrix3x3::ScalingAbout(0.5f, 0.5f));
         const DrawingGuard turn =
             g.PushTransform(Matrix3x3::Rotation(static_cast<float>(spinnerStep * DegreesAStep)));
-        GetPattern(Wheel)->DrawAtTime(g, x * scale, (y + WheelBelowHub) * scale, 0);
+        GetPattern(CommonPattern::Wheel)->DrawAtTime(g, x * scale, (y + WheelBelowHub) * scale, 0);
     }
-    GetPattern(Hub)->DrawAtTime(g, x * scale, y * scale, 0);
+    GetPattern(CommonPattern::Hub)->DrawAtTime(g, x * scale, y * scale, 0);
 }
 
 void AnchoredImageDrawing::DrawWaitIndicator(Graphics2D& g, float x, float y, bool withBackground) {
@@ -152,10 +144,10 @@ void AnchoredImageDrawing::DrawWaitIndicator(Graphics2D& g, float x, float y, bo
         tickCount = 0;
         tickTime = now;
     }
-    if (withBackground) GetPattern(WheelBackground)->Draw(g, x, y);
+    if (withBackground) GetPattern(CommonPattern::Ring)->Draw(g, x, y);
     const DrawingGuard turn =
         g.PushTransform(Matrix3x3::Rotation(static_cast<float>(tickCount * DegreesAStep)));
-    GetPattern(Wheel)->DrawAtTime(g, x, y, 0);
+    GetPattern(CommonPattern::Wheel)->DrawAtTime(g, x, y, 0);
 }
 
 void AnchoredImageDrawing::DrawWaitIndicatorCentred(Graphics2D& g, bool withBackground) {
@@ -168,9 +160,9 @@ void AnchoredImageDrawing::DrawWaitIndicatorCentred(Graphics2D& g, bool withBack
 
 void AnchoredImageDrawing::DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor,
                                           int32_t regionType) {
-    const IntRect box = GetPattern(LinkButton)->GetBounds();
+    const IntRect box = GetPattern(CommonPattern::LinkButton)->GetBounds();
     const IntPair corner = Graphics2D::AnchorOffsetInt(x, y, box.width, box.height, anchor);
-    DrawPageButton(g, corner, {box.width, box.height}, LinkButton, 0, regionType, 310, u"");
+    DrawPageButton(g, corner, {box.width, box.height}, CommonPattern::LinkButton, 0, regionType, 310, u"");
 }
 
 void AnchoredImageDrawing::DrawLabelledLinkButton(Graphics2D& g, int32_t x, int32_t y, bool small,
@@ -179,9 +171,10 @@ void AnchoredImageDrawing::DrawLabelledLinkButton(Graphics2D& g, int32_t x, int3
                          (GameConfig::BuildKind == 3 && TextResources::IsBaseLanguage());
     if (!hasPage) return;
     const int32_t time = small ? 2 : 0;
-    const IntRect box = GetPattern(LabelledButton)->GetFrameBounds(time);
+    const IntRect box = GetPattern(CommonPattern::LabelledButton)->GetFrameBounds(time);
     const IntPair corner = Graphics2D::AnchorOffsetInt(x, y, box.width, box.height, anchor);
-    DrawPageButton(g, corner, {box.width, box.height}, LabelledButton, time, regionType, 561, u"/news");
+    DrawPageButton(
+        g, corner, {box.width, box.height}, CommonPattern::LabelledButton, time, regionType, 561, u"/news");
 
     const auto left = static_cast<float>(corner.x);
     const auto middle = static_cast<float>(corner.y + box.height / 2);
@@ -199,7 +192,7 @@ void AnchoredImageDrawing::DrawLabelledLinkButton(Graphics2D& g, int32_t x, int3
 void AnchoredImageDrawing::DrawIndicatorFrame(Graphics2D& g, float x, float y, int32_t frame, float scale) {
     constexpr int32_t Frames = 16;
     const DrawingGuard grown = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
-    GetPattern(Indicator)->DrawAtTime(g, x, y, frame % Frames);
+    GetPattern(CommonPattern::Clock)->DrawAtTime(g, x, y, frame % Frames);
 }
 
 void AnchoredImageDrawing::DrawTouchPulse(Graphics2D& g, float x, float y, int32_t elapsed,
@@ -214,7 +207,7 @@ void AnchoredImageDrawing::DrawTouchPulse(Graphics2D& g, float x, float y, int32
     const float size = AppHost::GetLayoutScale() / 100 * growth * Side;
     const DrawingGuard fade = g.PushOpacity(alpha);
     g.DrawRegionScaled(
-        pack->GetImage(TouchImage), {x - size / 2, y - size / 2, size, size}, {0, 0, Side, Side});
+        pack->GetImage(CommonImage::Touch), {x - size / 2, y - size / 2, size, size}, {0, 0, Side, Side});
 }
 
 }  // namespace vorel

@@ -4,6 +4,7 @@
 
 #include "library/foundation/Ref.h"
 #include "library/foundation/Vectors.h"
+#include "library/graphics/CommonPictures.h"
 
 namespace vorel {
 
@@ -12,7 +13,7 @@ class ImagePack;
 class KeyframeSpriteAnimation;
 
 /// The common pack, whose pictures the whole program shares, and what the library itself draws with them.
-/// `content/README.md` lists its numbers. Main thread only; without the pack, all drawing raises a
+/// Main thread only; without the pack, all drawing raises a
 /// `NullError`.
 class AnchoredImageDrawing {
 public:

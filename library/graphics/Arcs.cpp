@@ -149,6 +149,14 @@ void Graphics2D::DrawArc(float x, float y, float width, float height, float star
     DrawShape(u"arc");
 }
 
+void Graphics2D::DrawArcOutline(float x, float y, float width, float height, float start, float arc) {
+    DrawArc(x, y, width - 1, height - 1, start, arc, 1);
+}
+
+void Graphics2D::FillRoundRect(float x, float y, float width, float height, float radius) {
+    FillRoundRect(x, y, width, height, radius, color);
+}
+
 void Graphics2D::FillRoundRect(float x, float y, float width, float height, float radius, ColorArgb fill) {
     radius = std::min({radius, width / 2, height / 2});
     if (!(radius > 0)) return FillRectColored(x, y, width, height, fill);

@@ -132,10 +132,8 @@ TextureAtlasPage::Index TextureAtlasPage::ReadIndex(const Text& text, std::span<
 void TextureAtlasPage::LoadIndex(const Text& text, std::span<const Text> excluded) {
     Index read = ReadIndex(text, excluded);
     DetachAll();
-    holes.clear();
     loadedIndex = std::move(read);
-    skyline = loadedIndex.skyline;
-    modified = false;
+    Reset();
 }
 
 // Prebuilt pages
@@ -152,6 +150,8 @@ void TextureAtlasPage::SetPrebuilt(const Ref<ImageTexture>& image, const Text& i
         throw;
     }
     image->SetName(u"atlas page " + BoxedInt::ToText(index));
+    image->ForgetSource();  // the images on it need its pixels at all times
+    image->pinned = true;
     prebuilt = true;
 }
 
@@ -165,7 +165,7 @@ Ref<ImageTexture> TextureAtlasPage::FindPrebuiltImage(const Text& name, const By
     const auto image = ImageTexture::CreateEmpty();
     image->name = name;
     image->size = size;
-    image->alphaClass = hint.alphaClass;
+    image->SetAlphaClass(hint.alphaClass);
     image->atlasPage = index;
     image->ofMainThread = true;
     image->atlasEntry = MakeRef<AtlasEntry>(AtlasEntry{.page = this,
@@ -197,7 +197,7 @@ std::vector<uint8_t> TextureAtlasPage::EncodePng(Crop crop) const {
     return engine::EncodePng({size, {cropped.Pixels().begin(), cropped.Pixels().end()}});
 }
 
-void TextureAtlasPage::WriteFiles(const Text& folder) const {
+void TextureAtlasPage::WritePageFiles(const Text& folder) const {
     const Text base = folder + pageImage->GetName();
     const auto write = [&](const Text& ending, std::span<const uint8_t> bytes) {
         StoragePaths::WriteAllBytes(DataKind::UserFiles, base + ending, Bytes::Of(bytes));

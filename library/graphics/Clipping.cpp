@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/Numbers.h"
 #include "library/graphics/Graphics2D.h"
 
@@ -16,8 +19,12 @@ void Graphics2D::PopClip() {
 
 DrawingGuard Graphics2D::SetClip(float x, float y, float width, float height) {
     DrawingGuard guard = PushClip();
-    SetClipRaw(PlaceClip(x, y, width, height));
+    SetClipRect(x, y, width, height);
     return guard;
+}
+
+void Graphics2D::SetClipRect(float x, float y, float width, float height) {
+    SetClipRaw(PlaceClip(x, y, width, height));
 }
 
 DrawingGuard Graphics2D::ClipRect(float x, float y, float width, float height) {
@@ -43,31 +50,57 @@ FloatRect Graphics2D::GetClipRect() const {
 
 FloatRect Graphics2D::PlaceClip(float x, float y, float width, float height) const {
     const Matrix3x3 matrix = GetTransformAt(x, y);
-    return matrix.TransformRect(x, y, width, height);
+    if (width > 0 && height > 0) return matrix.GetBounds({x, y, width, height});
+    const FloatVector2 corner = matrix.TransformPoint(x, y);
+    return {corner.x, corner.y, 0, 0};
 }
 
-void Graphics2D::SetClipRaw(const FloatRect& rect) {
+void Graphics2D::SetClipRaw(const FloatRect& pixels) {
     const auto toPixel = [](float value) { return TruncateToInt(value + 0.01f); };
-    clip.value = rect;
-    clipBox = {toPixel(rect.x), toPixel(rect.y), toPixel(rect.Right()), toPixel(rect.Bottom())};
+    clip.value = pixels;
+    clipBox = {toPixel(pixels.x), toPixel(pixels.y), toPixel(pixels.Right()), toPixel(pixels.Bottom())};
+}
+
+DrawingGuard Graphics2D::PushStencilClipping(bool on) {
+    stencilClipping.Push(on);
+    return {*this, &Graphics2D::PopStencilClipping};
+}
+
+bool Graphics2D::CheckStencil() const {
+    static bool hasTold = false;
+    if (!IsStencilClipping() && !std::exchange(hasTold, true))
+        DebugLog::Log(u"a mask is used while stencil clipping is off", *this);
+    return IsStencilClipping();
+}
+
+DrawingGuard Graphics2D::BeginStencilMask(bool skipClip) {
+    if (!CheckStencil()) return {};
+    FlushBatch();  // frees the picture of the last mask for this one
+    mask.BeginWriting();
+    if (!skipClip) {
+        const ColorGuard oldColor(*this);
+        SetColor(ColorArgb(0, 0, 0));
+        FillRectRaw(IntRect{clipBox.left, clipBox.top, clipBox.Width(), clipBox.Height()}.ToFloatRect());
+    }
+    return {*this, &Graphics2D::EndStencilTest};
+}
+
+void Graphics2D::SetStencilWriteMode(bool normal) {
+    if (CheckStencil()) mask.erases = !normal;
+}
+
+void Graphics2D::EndStencilMask() {
+    if (CheckStencil()) mask.EndWriting(renderer);
 }
 
 DrawingGuard Graphics2D::PushDrawArea(const FloatRect& area) {
-    drawArea.Save();
-    drawArea.value = area;
+    drawArea.Push(area);
     return {*this, &Graphics2D::PopDrawArea};
 }
 
 DrawingGuard Graphics2D::PushRegion(const FloatRect& area) {
-    region.Save();
-    region.value = area;
+    region.Push(area);
     return {*this, &Graphics2D::PopRegion};
-}
-
-DrawingGuard Graphics2D::PushLineOffset(float units) {
-    lineOffset.Save();
-    lineOffset.value = units;
-    return {*this, &Graphics2D::PopLineOffset};
 }
 
 }  // namespace vorel

@@ -1,22 +1,29 @@
 #include <algorithm>
+#include <string>
 
 #include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
+#include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/graphics/RenderLayer.h"
 
 namespace vorel {
 
-void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint paint) {
+void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint paint,
+                               const ImageTexture* image) {
     if (primitive.Indices().empty() || clipBox.Width() <= 0 || clipBox.Height() <= 0) return;
 
     paint.clip = clipBox;
+    if (mask.IsBeingWritten()) return mask.Write(primitive, paint);
+    paint.mask = mask.GetPicture();
     const bool isPicture = paint.texture || paint.target;
     if (isPicture && filter.value.type == ColorFilter::Tint) paint.tint = ToEngineColour(filter.value.color);
     paint.isGrey = isPicture && filter.value.type == ColorFilter::Grey;
-    for (const PrimitiveColorState& pass : DrawPassPlan(blend.value, filter.value, !isPicture)) {
+    for (const PrimitiveColorState& pass :
+         DrawPassPlan(effect ? BlendState() : blend.value, filter.value, !isPicture)) {
         painted.assign(primitive.Vertices().begin(), primitive.Vertices().end());
         for (engine::Vertex& vertex : painted) vertex.colour = pass.ComputeColor(vertex.colour);
         if (std::all_of(painted.begin(), painted.end(), [](const engine::Vertex& vertex) {
@@ -25,20 +32,29 @@ void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint pai
             continue;
 
         paint.blend = pass.blend;
+        if (effect) effect->ApplyTo(paint);
         if (IsImmediate())
             renderer.Draw(paint, painted, primitive.Indices());
         else
-            GetCurrentMeshBatch().Add(paint, painted, primitive.Indices());
+            GetCurrentMeshBatch().Add(paint,
+                                      painted,
+                                      primitive.Indices(),
+                                      image,
+                                      GetDrawTag() + (image ? image->drawTagOffset : 0));
     }
 }
 
-void Graphics2D::DrawLabel(const engine::Label& label) {
-    if (textCarrier)
-        QueueLabel(label);
-    else if (IsImmediate())
+void Graphics2D::DrawLabel(engine::Label label) {
+    if (mask.IsBeingWritten()) return mask.Write(label);
+    label.mask = mask.GetPicture();
+    if (textCarrier && !label.mask) return QueueLabel(label);  // what rides can't take a mask along
+
+    if (IsImmediate())
         renderer.DrawLabel(label);
     else
         GetCurrentMeshBatch().AddLabel(label);
+    if (GameConfig::CountDrawStatistics) ++GameConfig::DrawCountE;
+    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(u"label", 1);
 }
 
 void Graphics2D::QueueLabel(const engine::Label& label) {
@@ -58,7 +74,7 @@ void Graphics2D::QueueLabel(const engine::Label& label) {
 void Graphics2D::DrawShape(const Text& name) {
     DrawPrimitive(shape);
     if (GameConfig::CountDrawStatistics) ++GameConfig::DrawCountA;
-    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(name, 1);
+    if (IsImmediate() && DebugLog::IsCountingEvents()) DebugLog::CountEvent(name, 1);
 }
 
 void Graphics2D::ClearTarget(ColorArgb clearColor) {
@@ -68,21 +84,26 @@ void Graphics2D::ClearTarget(ColorArgb clearColor) {
         layer->Clear(clearColor);
     else
         renderer.Clear(ToEngineColour(clearColor));
+    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(u"clear", 1);
 }
 
-bool Graphics2D::BeginBatch() {
+bool Graphics2D::BeginBatch(bool stencil) {
     if (layer) return false;
     if (IsInBatch())
         DrawBatches();
     else
         ResetBatches();  // an error can have left something in them
     ++openBatches;
+    stencilClipping.Push(stencil);
     return true;
 }
 
 void Graphics2D::EndBatch(bool all) {
     if (!IsInBatch()) return;
-    openBatches = all ? 0 : openBatches - 1;
+    do {
+        PopStencilClipping();
+        --openBatches;
+    } while (all && IsInBatch());
     if (!IsInBatch()) DrawBatches();
 }
 
@@ -91,6 +112,7 @@ void Graphics2D::FlushBatch() {
 }
 
 void Graphics2D::DrawBatches() {
+    const ProfileGuard sample(u"draw batches");
     for (const auto& batch : batches) {
         batch->Build();
         batch->Draw(renderer);
@@ -102,12 +124,19 @@ void Graphics2D::ResetBatches() {
     for (const auto& batch : batches) batch->Reset();
 }
 
+void Graphics2D::ReleaseMeshes() {
+    for (auto& batch : batches) batch = std::make_unique<MeshBatch>();
+}
+
 void Graphics2D::SelectMeshBatch(int32_t index) {
+    if (index < 0) throw IndexError("There is no batch " + std::to_string(index));
     while (batches.size() <= static_cast<size_t>(index)) batches.push_back(std::make_unique<MeshBatch>());
     currentBatch = static_cast<size_t>(index);
 }
 
-static constexpr float DepthScale = 100;
+void Graphics2D::ApplyDepth(float depth) {
+    GetCurrentMeshBatch().SetDepth(TruncateToInt(depth * depthScale));
+}
 
 void Graphics2D::SetDepthOffset(float depth) {
     depthOffset.value = depth;
@@ -115,12 +144,13 @@ void Graphics2D::SetDepthOffset(float depth) {
 }
 
 void Graphics2D::SetExtraDepth(float depth) {
-    GetCurrentMeshBatch().SetDepth(TruncateToInt((depthOffset.value + depth) * DepthScale));
+    extraDepth = depth;
+    ApplyDepth(depthOffset.value + depth);
 }
 
 DrawingGuard Graphics2D::PushDepthOffset(float depth) {
-    depthOffset.Save();
-    SetDepthOffset(depthOffset.value + depth);
+    depthOffset.Push(depthOffset.value + depth);
+    ApplyDepth(depthOffset.value);
     return {*this, &Graphics2D::PopDepthOffset};
 }
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
+
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
 
 namespace vorel {
 namespace {
@@ -35,26 +37,6 @@ engine::Size ReadJpegSize(const Bytes& file) {
     return {};
 }
 
-/// The colour table of the whole file, or else that of its first picture; empty when there is none.
-std::span<uint8_t> FindGifPalette(const Bytes& file) {
-    const auto table = [&](int32_t offset, uint8_t flags) -> std::span<uint8_t> {
-        if (!(flags & 0x80)) return {};
-        const int32_t size = BytesPerColor << ((flags & 7) + 1);
-        return file.Range(offset, std::min(size, file.Length() - offset));
-    };
-
-    constexpr int32_t HeaderEnd = 13;
-    if (file[10] & 0x80) return table(HeaderEnd, file[10]);
-
-    int32_t block = HeaderEnd;
-    while (file[block] == '!') {
-        block += 2;
-        while (file[block] != 0) block += file[block] + 1;
-        ++block;
-    }
-    return file[block] == ',' ? table(block + 10, file[block + 9]) : std::span<uint8_t>();
-}
-
 }  // namespace
 
 std::optional<ImageEncoding> DetectEncoding(const Bytes& file) {
@@ -81,8 +63,32 @@ engine::Size ReadEncodedSize(const Bytes& file) {
     return {};
 }
 
+std::span<uint8_t> FindGifPalette(const Bytes& file) {
+    const std::optional<ImageEncoding> encoding = DetectEncoding(file);
+    if (encoding == ImageEncoding::Png && GameConfig::DevelopmentMode)
+        DebugLog::Log(u"the palette of a PNG file can't be replaced");
+    if (encoding != ImageEncoding::Gif) return {};
+
+    const auto table = [&](int32_t offset, uint8_t flags) -> std::span<uint8_t> {
+        if (!(flags & 0x80)) return {};
+        const int32_t size = BytesPerColor << ((flags & 7) + 1);
+        return file.Range(offset, std::min(size, file.Length() - offset));
+    };
+
+    constexpr int32_t HeaderEnd = 13;
+    if (file[10] & 0x80) return table(HeaderEnd, file[10]);
+
+    int32_t block = HeaderEnd;
+    while (file[block] == '!') {
+        block += 2;
+        while (file[block] != 0) block += file[block] + 1;
+        ++block;
+    }
+    return file[block] == ',' ? table(block + 10, file[block + 9]) : std::span<uint8_t>();
+}
+
 void ReplacePalette(const Bytes& file, const Bytes& palette, PaletteRange range) {
-    if (file.IsNull() || palette.IsNull() || DetectEncoding(file) != ImageEncoding::Gif) return;
+    if (file.IsNull() || palette.IsNull()) return;
     const std::span<uint8_t> table = FindGifPalette(file);
     const auto colorsFrom = [](std::span<uint8_t> colors, int32_t first) {
         return static_cast<int32_t>(colors.size()) / BytesPerColor - first;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "engine/Geometry.h"
 #include "library/foundation/Array.h"
@@ -15,6 +16,10 @@ enum class ImageEncoding { Gif, Png, Jpeg };
 std::optional<ImageEncoding> DetectEncoding(const Bytes& file);
 /// In pixels; 0 x 0 when the file doesn't tell.
 engine::Size ReadEncodedSize(const Bytes& file);
+
+/// The colour table of a whole GIF file, or else that of its first picture; empty when there is none. A file
+/// that ends before that is known raises an `IndexError`.
+std::span<uint8_t> FindGifPalette(const Bytes& file);
 
 struct PaletteRange {
     int32_t firstTarget = 0, firstSource = 0, count = 256;

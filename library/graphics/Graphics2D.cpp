@@ -2,8 +2,12 @@
 
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
+#include "library/graphics/RenderLayer.h"
+#include "library/presentation/TextBox.h"
 
 namespace vorel {
+
+static constexpr float UsualLineOffset = 0.24f, DesktopLineOffset = 0.2f;
 
 static Graphics2D* current = nullptr;
 
@@ -33,25 +37,48 @@ void Graphics2D::ResetState() {
     openBatches = 0;
     currentBatch = 0;
     depthOffset.Reset();
+    extraDepth = 0;
 
     zoom = 100;
     origin.Reset();
     transforms.Reset();
     clip.Reset();
     ResetView();
+    stencilClipping.Reset(IsScreenLayer());
+    mask.Reset();
     drawArea.Reset(FloatRect::Null);
     region.Reset(FloatRect::Null);
-    lineOffset.Reset(GameConfig::DesktopMode ? 0.2f : 0.24f);
+    lineOffset.Reset();
+    SetLineOffset(UsualLineOffset);
+    drawTag.Reset();
     imageTransform = 0;
 
     color = ColorArgb(0, 0, 0);
     blend.Reset();
     filter.Reset();
+    effect = nullptr;
     textStyle.Reset();
+    textImageMode.Reset(textImageDefault);
+    TextBox::SetInlineAnimationsEnabled(true);
     if (!current) ClearMarkupFlags();  // else whoever draws meanwhile still needs them
 }
 
+void Graphics2D::SetLineOffset(float units) {
+    lineOffset.value = GameConfig::DesktopMode && units == UsualLineOffset ? DesktopLineOffset : units;
+}
+
+DrawingGuard Graphics2D::PushLineOffset(float units) {
+    lineOffset.Push(units);
+    return {*this, &Graphics2D::PopLineOffset};
+}
+
+DrawingGuard Graphics2D::PushDrawTag(int32_t tag) {
+    drawTag.Push(tag);
+    return {*this, &Graphics2D::PopDrawTag};
+}
+
 IntPair Graphics2D::GetTargetSize() const {
+    if (layer && layer->GetImage()) return {layer->GetTargetWidth(), layer->GetTargetHeight()};
     const engine::Size size = renderer.GetTargetSize();
     return {size.width, size.height};
 }
@@ -76,11 +103,10 @@ void Graphics2D::ResetView() {
 void Graphics2D::SetLetterboxViewport(int32_t width, int32_t height) {
     const IntPair size = GetTargetSize();
     ResetView();
-    {
-        const DrawingGuard darker = PushOpacity(128);
-        const float units = 100 / zoom;  // in a pixel
-        FillRectColored(0, 0, size.x * units, size.y * units, ColorArgb(0, 0, 0));
-    }
+    SetColor(ColorArgb(0, 0, 0));
+    SetBlendMode(1, 128);
+    FillRectRaw(view.ToFloatRect());
+    ResetBlend();
     SetViewport((size.x - width) / 2, (size.y - height) / 2, width, height);
 }
 

@@ -59,6 +59,12 @@ ImageCells::ImageCells(InputStream& input) {
     }
 }
 
+const IntRect& ImageCells::GetFrameRect(int32_t frame) const {
+    if (frame < 0 || frame >= GetFrameCount())
+        throw IndexError("image cells: there is no frame " + std::to_string(frame));
+    return slots[static_cast<size_t>(frame)].frame;
+}
+
 std::span<const ImagePart> ImageCells::GetCellParts(int32_t column, int32_t row) const {
     if (column < 0 || column >= columns || row < 0 || row >= rows) return {};
     return slots[static_cast<size_t>(row * columns + column)].parts;

@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
+#include "library/device/InputEvents.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Geometry2D.h"
@@ -34,6 +36,33 @@ static FloatVector2 GetTurnedPixel(const Matrix3x3& matrix, const FloatRect& pic
     return {std::hypot(down.x, down.y) / area, std::hypot(right.x, right.y) / area};
 }
 
+/// Keeps what lies inside the area, across or down, of a target and of the source that it shows. An area that
+/// isn't a number is endless. False: nothing is left.
+static bool CutToArea(float areaStart, float areaLength, bool isMirrored, float& start, float& length,
+                      float& sourceStart, float& sourceLength) {
+    if (std::isnan(areaStart + areaLength)) return true;
+    const float before = std::max(areaStart - start, 0.0f);
+    const float after = std::max(start + length - (areaStart + areaLength), 0.0f);
+    if (!(before + after < length)) return false;
+
+    const float scale = sourceLength / length;
+    sourceStart += (isMirrored ? after : before) * scale;
+    sourceLength -= (before + after) * scale;
+    start += before;
+    length -= before + after;
+    return true;
+}
+
+/// So that what was drawn into the image can be touched where the image is seen.
+static void AddTouchRegions(const ImageTexture& image, const FloatRect& target, const FloatRect& source) {
+    for (const auto& [owner, region] : image.touchRegions) {
+        const Ref<InputEvents> view = owner.lock();
+        if (view && !view->HasActiveRegionKey(*region))
+            view->AddExistingRegion(
+                *region, TruncateToInt(target.x - source.x), TruncateToInt(target.y - source.y));
+    }
+}
+
 void Graphics2D::DrawImage(const Ref<ImageTexture>& image, float x, float y) {
     if (image) image->PrepareForDraw();  // before that its size may not be known
     DrawRegion(
@@ -47,43 +76,46 @@ void Graphics2D::DrawRegion(const Ref<ImageTexture>& image, float x, float y, co
 
 void Graphics2D::DrawRegionScaled(const Ref<ImageTexture>& image, const FloatRect& target,
                                   const IntRect& source) {
-    if (!image) {
+    if (image)
+        DrawImageCore(*image, target, source.ToFloatRect());
+    else
         DebugLog::Log(u"there is no picture to draw", *this);
-        return;
-    }
+}
+
+void Graphics2D::DrawImageCore(ImageTexture& image, FloatRect target, FloatRect source) {
     if (region.value && !HasTransform() && !Geometry2D::RectsTouch(target, region.value)) return;
 
     const ProfileGuard sample(u"draw picture");
-    const FloatRect& area = drawArea.value;
-    const DrawingGuard cut = area ? ClipRect(area.x, area.y, area.width, area.height) : DrawingGuard();
-    const DrawingGuard turned = PushImageTransform(target);
-    image->PrepareForDraw();
-    const ImageCells* const cells = image->GetCells();
-    if (!cells) return DrawImageQuad(*image, target, source.ToFloatRect());
-
-    FloatRect whole = target;
-    const DrawingGuard place = PushLocalTransform(whole.x, whole.y);  // so that the parts stay joined
-    if (!cells->IsGrid()) {
-        const FloatVector2 origin = {static_cast<float>(source.x), static_cast<float>(source.y)};
-        return DrawParts(*image, cells->GetFrameParts(source), origin, whole, source.ToFloatRect());
+    const FloatRect frame = source;
+    if (const FloatRect& area = drawArea.value) {
+        const int32_t mirror = imageTransform < 4 ? imageTransform : 0;
+        if (!CutToArea(area.x, area.width, mirror & 1, target.x, target.width, source.x, source.width) ||
+            !CutToArea(area.y, area.height, mirror & 2, target.y, target.height, source.y, source.height))
+            return;
     }
+    const DrawingGuard turned = PushImageTransform(target);
+    image.PrepareForDraw();
+    const ImageCells* const cells = image.GetCells();
+    if (!cells) return DrawImageQuad(image, target, source);
 
-    const IntPair pixels = image->GetPixelSize();
-    const float scaleX = static_cast<float>(pixels.x) / static_cast<float>(image->GetDisplayWidth());
-    const float scaleY = static_cast<float>(pixels.y) / static_cast<float>(image->GetDisplayHeight());
-    const FloatRect scaled = {static_cast<float>(source.x) * scaleX,
-                              static_cast<float>(source.y) * scaleY,
-                              static_cast<float>(source.width) * scaleX,
-                              static_cast<float>(source.height) * scaleY};
+    const DrawingGuard place = PushLocalTransform(target.x, target.y);  // so that the parts stay joined
+    if (!cells->IsGrid())
+        return DrawParts(image, cells->GetFrameParts(frame.ToIntRect()), {frame.x, frame.y}, target, source);
+
+    const IntPair pixels = image.GetPixelSize();
+    const float scaleX = static_cast<float>(pixels.x) / static_cast<float>(image.GetDisplayWidth());
+    const float scaleY = static_cast<float>(pixels.y) / static_cast<float>(image.GetDisplayHeight());
+    const FloatRect scaled = {
+        source.x * scaleX, source.y * scaleY, source.width * scaleX, source.height * scaleY};
     const auto [left, right] = FindCells(scaled.x, scaled.width, cells->GetCellWidth(), cells->GetColumns());
     const auto [top, bottom] = FindCells(scaled.y, scaled.height, cells->GetCellHeight(), cells->GetRows());
     for (int32_t row = top; row < bottom; ++row)
         for (int32_t column = left; column < right; ++column)
-            DrawParts(*image,
+            DrawParts(image,
                       cells->GetCellParts(column, row),
                       {static_cast<float>(column * cells->GetCellWidth()),
                        static_cast<float>(row * cells->GetCellHeight())},
-                      whole,
+                      target,
                       scaled);
 }
 
@@ -122,6 +154,7 @@ void Graphics2D::DrawParts(ImageTexture& image, std::span<const ImagePart> parts
 
 void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source) {
     if (!image.PrepareForDraw() || target.width == 0 || target.height == 0) return;
+    if (!layer) AddTouchRegions(image, target, source);
 
     const FloatVector2 scale = image.GetTexelsPerUnit();
     const float left = std::max(source.x * scale.x, 0.0f);
@@ -143,17 +176,14 @@ void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, con
     const float marginY = isTurned ? pixel.y : lineOffset.value * 0.5f;
     const float marginU = marginX * (right - left) / target.width;
     const float marginV = marginY * (bottom - top) / target.height;
-    const auto addCorner = [&](float cornerX, float cornerY, float u, float v) {
-        shape.AddVertex(
-            matrix.TransformPoint(cornerX, cornerY), {255, 255, 255, 255}, {areaLeft + u, areaTop + v});
-    };
-    const float endX = x + target.width + marginX, endY = y + target.height + marginY;
-    shape.BeginPrimitive();
-    addCorner(x - marginX, y - marginY, left - marginU, top - marginV);
-    addCorner(endX, y - marginY, right + marginU, top - marginV);
-    addCorner(endX, endY, right + marginU, bottom + marginV);
-    addCorner(x - marginX, endY, left - marginU, bottom + marginV);
-    shape.AddQuad();
+    std::array corners =
+        GetCorners({x - marginX, y - marginY, target.width + 2 * marginX, target.height + 2 * marginY});
+    for (FloatVector2& corner : corners) corner = matrix.TransformPoint(corner.x, corner.y);
+    shape.AddQuadFromCorners(corners,
+                             {areaLeft + left - marginU,
+                              areaTop + top - marginV,
+                              right - left + 2 * marginU,
+                              bottom - top + 2 * marginV});
 
     // Rounding must not let in the next texel
     const auto floorTexel = [](float texel) { return TruncateToInt(texel + 0.01f); };
@@ -174,14 +204,15 @@ void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source, boo
                               area.top + source.top,
                               area.left + source.right,
                               area.top + source.bottom},
-                   .fadesOut = fadesOut});
+                   .fadesOut = fadesOut},
+                  &image);
 
     const bool isFirst = image.MarkDrawn();
     if (GameConfig::CountDrawStatistics) {
         ++GameConfig::DrawCountB;
         if (isFirst) GameConfig::DrawCountD += image.GetWidth() * image.GetHeight();
     }
-    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(image.GetFullName(), 1);
+    if (IsImmediate() && DebugLog::IsCountingEvents()) DebugLog::CountNamedEvent(image.GetName(), 1);
 }
 
 /// They are drawn anew, in the size at which the picture is seen, so that they stay sharp.

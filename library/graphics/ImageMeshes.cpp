@@ -1,28 +1,51 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <string>
 
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/DegreeMath.h"
+#include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Geometry2D.h"
+#include "library/foundation/Numbers.h"
+#include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImageTexture.h"
+#include "library/graphics/TextureAtlas.h"
 
 namespace vorel {
 
+static int32_t CountTexels(const VertexBuilder& mesh) {
+    const auto texel = [&](int32_t index) {
+        const engine::Vertex& vertex = mesh.Vertices()[mesh.Indices()[index]];
+        return FloatVector2{vertex.u, vertex.v};
+    };
+    int32_t count = 0;
+    for (int32_t i = 0; i < 3 * mesh.TriangleCount(); i += 3)
+        count += TruncateToInt(Geometry2D::TriangleArea(texel(i), texel(i + 1), texel(i + 2)));
+    return count;
+}
+
 void Graphics2D::DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float y,
                                   std::span<const MeshCorner> corners, std::span<const uint32_t> triangles) {
+    const ProfileGuard sample(u"draw mesh");
+    for (const uint32_t corner : triangles)
+        if (corner >= corners.size()) throw IndexError("a mesh has no corner " + std::to_string(corner));
     if (image && !image->PrepareForDraw()) return;
 
+    const ColorArgb usualColor = image ? ColorArgb(255, 255, 255) : color;
     const FloatVector2 scale = image ? image->GetTexelsPerUnit() : FloatVector2();
     const engine::Box area = image ? image->GetArea() : engine::Box();
     const Matrix3x3 matrix = GetTransformAt(x, y);
     shape.BeginPrimitive();
     for (const MeshCorner& corner : corners)
         shape.AddVertex(matrix.TransformPoint(x + corner.place.x, y + corner.place.y),
-                        ToEngineColour(corner.color),
+                        ToEngineColour(corner.color.value_or(usualColor)),
                         {static_cast<float>(area.left) + corner.source.x * scale.x,
                          static_cast<float>(area.top) + corner.source.y * scale.y});
-    for (const uint32_t corner : triangles) shape.AddIndices({corner});
+    shape.AddIndexRange(triangles.first(triangles.size() / 3 * 3));
+    if (image && GameConfig::CountDrawStatistics) GameConfig::DrawCountC += CountTexels(shape);
     shape.FadeOutRim();
     if (image)
         DrawPicture(*image, {0, 0, area.Width(), area.Height()});
@@ -31,8 +54,8 @@ void Graphics2D::DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float
 }
 
 void Graphics2D::DrawRegionMesh(const Ref<ImageTexture>& image, float x, float y, const IntRect& source) {
-    if (!image) return DrawRegion(image, x, y, source);   // which tells
-    if (image->GetAtlasEntry()) image->SetAtlasPage(-1);  // where nothing repeats
+    if (!image) return DrawRegion(image, x, y, source);  // which tells
+    TextureAtlas::Instance().TakeOutImage(*image);       // where nothing repeats
     image->PrepareForDraw();
     image->SetRepeat(true);
 

@@ -59,8 +59,7 @@ const Ref<Item>& Get(const std::vector<Ref<Item>>& items, int32_t number) {
     return items[static_cast<size_t>(number)];
 }
 
-std::vector<Text> ReadList(const ResourcePack& source, const Text& name) {
-    const Array<Text> lines = TextTools::ReadLines(source, name);
+std::vector<Text> TrimLines(const Array<Text>& lines) {
     std::vector<Text> list;
     if (!lines.IsNull())
         for (const Text& line : lines) list.push_back(line.Trim());
@@ -89,9 +88,11 @@ void AddMissingLines(std::vector<Text>& list, const std::vector<Text>& original)
 
 }  // namespace
 
-Ref<ImagePack> ImagePack::Create(const Text& images, const Text& animations, const Text& sounds) {
-    std::array<Text, ListCount> names = {u"images", u"animations", u"sounds"};
-    const Text given[] = {images, animations, sounds};
+Ref<ImagePack> ImagePack::Create(const Text& images, const Text& animations, const Text& sounds,
+                                 const OtherListNames& others) {
+    std::array<Text, ListCount> names = {
+        u"images", u"animations", u"sounds", u"list3", u"list4", u"list5", u"list6"};
+    const Text given[] = {images, animations, sounds, others[0], others[1], others[2], others[3]};
     for (size_t i = 0; i < ListCount; ++i) {
         if (!given[i].IsNull()) names[i] = given[i];
         if (!names[i].IsEmpty() && !names[i].Contains(ListExtension)) names[i] += ListExtension;
@@ -111,13 +112,14 @@ void ImagePack::LoadFromFile(const Text& fileName) {
     const ResourcePack source = ResourcePack::OpenFromResourceFolder(CutEnding(fileName));
     ReadLists(source);
     if (GetTotal() == 0) throw IoError("there is no image pack " + fileName.ToUtf8());
-    ImagePackLoadJob(*this, source).Run();
+    LoadContents(source);
 }
 
 void ImagePack::LoadFromDataFile(int32_t kind, int32_t index) {
     const Ref<const ResourcePack> source = OpenDataFilePack(kind, index);
     ReadLists(*source);
-    ImagePackLoadJob(*this, *source, {kind, index}).Run();
+    dataFile = DataFile{kind, index};
+    ImagePackLoadJob(*this, *source, dataFile).Run();
 }
 
 void ImagePack::LoadFromNamedPack(const CodeModule& module, const Text& packName) {
@@ -126,7 +128,7 @@ void ImagePack::LoadFromNamedPack(const CodeModule& module, const Text& packName
 
 void ImagePack::LoadFromOpenPack(const ResourcePack& source) {
     ReadLists(source);
-    ImagePackLoadJob(*this, source).Run();
+    LoadContents(source);
 }
 
 void ImagePack::ReadListsFromBytes(const Bytes& bytes) {
@@ -134,7 +136,10 @@ void ImagePack::ReadListsFromBytes(const Bytes& bytes) {
 }
 
 void ImagePack::LoadContentsFromBytes(const Bytes& bytes) {
-    const ResourcePack source = ResourcePack::OpenFromBytes(bytes);
+    LoadContents(ResourcePack::OpenFromBytes(bytes));
+}
+
+void ImagePack::LoadContents(const ResourcePack& source) {
     ImagePackLoadJob(*this, source).Run();
 }
 
@@ -142,27 +147,28 @@ void ImagePack::ReadLists(const ResourcePack& source) {
     if (loaded) return;
     Dispose();
     if (atlasPrefix.IsNull()) SetAtlasPrefix(source.GetResourcePrefix());
+    ownSoundFolder = source.GetResourcePrefix();
 
     std::array<std::vector<Text>, ListCount> read;
     for (size_t i = 0; i < ListCount; ++i) {
         if (listNames[i].IsEmpty()) continue;
-        read[i] = ReadList(source, listNames[i]);
-        if (read[i].empty() || TextResources::GetFallbackCodes().IsNull()) continue;
+        const Array<Text> lines = TextTools::ReadLines(source, listNames[i]);
+        read[i] = TrimLines(lines);
+        if (lines.IsNull() || TextResources::GetFallbackCodes().IsNull()) continue;
         const PlainFilesGuard plain;
-        AddMissingLines(read[i], ReadList(source, listNames[i]));
+        AddMissingLines(read[i], TrimLines(TextTools::ReadLines(source, listNames[i])));
     }
     MainThreadInvoker::Run([&] { lists = std::move(read); });
 }
 
 void ImagePack::SetNameList(List list, const Array<Text>& lines) {
-    lists[list].clear();
-    if (lines.IsNull()) return;
-    for (const Text& line : lines) lists[list].push_back(line.Trim());
+    if (list >= ListCount) throw IndexError("image pack: there is no list " + std::to_string(list));
+    lists[list] = TrimLines(lines);
 }
 
 int32_t ImagePack::GetTotal() const {
-    size_t total = 0;
-    for (const std::vector<Text>& list : lists) total += list.size();
+    ptrdiff_t total = 0;
+    for (const std::vector<Text>& list : lists) total += std::ranges::count(list, false, &Text::IsNull);
     return static_cast<int32_t>(total);
 }
 
@@ -185,6 +191,13 @@ const Ref<ImageTexture>& ImagePack::GetImage(int32_t number) const {
     return Get(pictures->images, number);
 }
 
+const Ref<ImageTexture>& ImagePack::GetEntry(int32_t number) const {
+    const auto found = pictures->replacements.find(number);
+    const bool isReplaced =
+        found != pictures->replacements.end() && found->second && !found->second->IsDisposed();
+    return isReplaced ? found->second : GetImage(number);
+}
+
 const Ref<KeyframeSpriteAnimation>& ImagePack::GetAnimation(int32_t number) const {
     return Get(animations, number);
 }
@@ -203,20 +216,35 @@ void ImagePack::DisposeKeepLists(bool keepLists) {
 
 void ImagePack::ResetContents(bool keepLists) {
     pictures = MakeRef<ImageSet>();
+    partImages = nullptr;
     animations.clear();
     sounds.clear();
     if (!keepLists) lists = {};
+    dataFile.reset();
     loadedCount = 0;
     loaded = false;
     logged.clear();
 }
 
-void ImagePack::UnloadImages() {
+void ImagePack::ReleaseTextures() {
     ForEach(pictures->images, [](ImageTexture& image) { image.Unload(); });
 }
 
-void ImagePack::ReloadImages() {
+void ImagePack::RestoreTextures() {
     ForEach(pictures->images, [](ImageTexture& image) { image.EnsureLoaded(); });
+}
+
+void ImagePack::UnloadImages() {
+    ReleaseTextures();
+    if (!dataFile) return;
+    DataFilePacks& packs = GetDataFilePacks();
+    const std::lock_guard lock(packs.mutex);
+    packs.opened.erase({dataFile->kind, dataFile->index});
+}
+
+void ImagePack::ReloadImages() {
+    if (dataFile) ImagePackLoadJob(*this, *OpenDataFilePack(dataFile->kind, dataFile->index)).AttachCells();
+    RestoreTextures();
 }
 
 void ImagePack::Register() {

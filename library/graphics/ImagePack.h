@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 #include <unordered_map>
 #include <vector>
@@ -31,11 +32,13 @@ class ImagePack : public std::enable_shared_from_this<ImagePack> {
     struct Private {};
 
 public:
-    enum List : size_t { Images, Animations, Sounds, ListCount };
+    /// No items are made from the lists behind that of the sounds.
+    enum List : size_t { Images, Animations, Sounds, FirstOther, ListCount = 7 };
+    using OtherListNames = std::array<Text, ListCount - FirstOther>;
 
     /// The entries with the lists. Null: the usual one; empty: none.
     static Ref<ImagePack> Create(const Text& images = nullptr, const Text& animations = nullptr,
-                                 const Text& sounds = nullptr);
+                                 const Text& sounds = nullptr, const OtherListNames& others = {});
     ImagePack(Private, const std::array<Text, ListCount>& listNames);
 
     // Loading. Items that fail are logged and stay null; anything else that is wrong raises an error.
@@ -51,6 +54,8 @@ public:
     void LoadFromNamedPack(const CodeModule& module, const Text& packName);
     void LoadFromOpenPack(const ResourcePack& source);
     // The same in two steps, between which the lists can be changed
+    void ReadLists(const ResourcePack& source);
+    void LoadContents(const ResourcePack& source);
     void ReadListsFromBytes(const Bytes& bytes);
     void LoadContentsFromBytes(const Bytes& bytes);
     /// Null: an empty list.
@@ -82,6 +87,8 @@ public:
     const Ref<KeyframeSpriteAnimation>& GetAnimation(int32_t number) const;
     /// Images that the animations show in place of those with these numbers.
     std::unordered_map<int32_t, Ref<ImageTexture>>& GetEntrySubstitutes() { return pictures->replacements; }
+    /// The substitute for the number, unless that is disposed; else the image.
+    const Ref<ImageTexture>& GetEntry(int32_t number) const;
 
     // Letting go
 
@@ -90,6 +97,10 @@ public:
     /// With the lists kept, `LoadContentsFromBytes` swaps the items for others of the same names.
     void DisposeKeepLists(bool keepLists);
     /// Lets go of pixels that can be loaded again.
+    void ReleaseTextures();
+    void RestoreTextures();
+    /// The same, and a pack from a data file lets go of that too: pictures and cells come back as the file
+    /// has them by then.
     void UnloadImages();
     void ReloadImages();
 
@@ -136,7 +147,11 @@ public:
 private:
     friend class ImagePackLoadJob;
 
-    void ReadLists(const ResourcePack& source);
+    /// Where the images are read from when they are drawn.
+    struct DataFile {
+        int32_t kind, index;
+    };
+
     void ResetContents(bool keepLists);
     void Register();
     /// Null when the animation shows nothing at any time.
@@ -146,12 +161,16 @@ private:
     static inline std::vector<Weak<ImagePack>> registry;  // main thread only
 
     const std::array<Text, ListCount> listNames;
-    std::array<std::vector<Text>, ListCount> lists;  // once loaded, each line lies at its number
-    Ref<ImageSet> pictures = MakeRef<ImageSet>();    // shared with the animations
+    // Once loaded, each line lies at its number, with nulls between them
+    std::array<std::vector<Text>, ListCount> lists;
+    Ref<ImageSet> pictures = MakeRef<ImageSet>();  // shared with the animations
+    Array<Weak<ImageTexture>> partImages;  // the same, shared with images that are put together from cells
     std::vector<Ref<KeyframeSpriteAnimation>> animations;
     std::vector<Ref<SoundPlayer>> sounds;
 
+    std::optional<DataFile> dataFile;
     Text atlasPrefix;
+    Text ownSoundFolder;      // null: the lists came from no folder
     int32_t loadedCount = 0;  // lines that the last load has gone through
     bool loaded = false;
     uint8_t keepNames = OfAll;

@@ -9,6 +9,7 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/ResourceLoader.h"
 #include "library/foundation/StringUtil.h"
 #include "library/graphics/EncodedImage.h"
 #include "library/graphics/ImageTexture.h"
@@ -29,6 +30,12 @@ constexpr Text SoundFolder = u"sounds/", SoundEnding = u".ogg";
 /// What comes before the names of items that the first loading leaves out.
 bool IsPutOff(const Text& line) {
     return line.StartsWith(u"later/") || line.StartsWith(u"later2/");
+}
+
+/// The line without what puts it off.
+Text CleanItemName(const Text& line) {
+    if (!IsPutOff(line)) return line;
+    return line.Substring(std::max(line.LastIndexOf(u'/'), line.LastIndexOf(u'\\')) + 1).Trim();
 }
 
 int32_t ParseNumber(const Text& text, int32_t highest) {
@@ -88,6 +95,7 @@ struct ImageLine {
     bool keepsBytes = false, isLooseFile = false;
     int32_t width = 0, height = 0;  // units; 0: as many as there are pixels
     int32_t atlasGroup = -1;        // -1: none
+    int32_t tagNumber = 0;
 
 private:
     bool Read(const Text& word) {
@@ -106,6 +114,8 @@ private:
             options.format = ImageFormat::Translucent;
         } else if (option.EndsWith(PaletteEnding)) {
             paletteName = word;
+        } else if (option.StartsWith(u"#") || option.StartsWith(u"@")) {
+            tagNumber = BoxedInt::Parse(option.Substring(1));
         } else if (option.StartsWith(u"g")) {
             atlasGroup = option == u"g" ? 0 : ParseNumber(option.Substring(1), TextureAtlas::MaxPages - 1);
         } else if (option.Contains(u"x")) {
@@ -137,16 +147,21 @@ void ImagePackLoadJob::Run() {
         hasPrebuiltPages = TextureAtlas::Instance().HasPrebuiltPages();
         pack.lists = std::move(placed);
         pack.loadedCount = 0;
-        pack.pictures->images.resize(pack.lists[ImagePack::Images].size());
+        std::vector<Ref<ImageTexture>>& all = pack.pictures->images;
+        all.resize(pack.lists[ImagePack::Images].size());
+        if (pack.partImages.IsNull() || pack.partImages.Span().size() != all.size())
+            pack.partImages =
+                Array<Weak<ImageTexture>>::Of(std::vector<Weak<ImageTexture>>(all.begin(), all.end()));
         pack.animations.resize(pack.lists[ImagePack::Animations].size());
         pack.sounds.resize(pack.lists[ImagePack::Sounds].size());
     });
     if (hasPrebuiltPages) FindPrebuiltImages();
 
     int64_t sliceBegin = engine::Clock::SteadyNanoseconds();
-    for (const auto list : {ImagePack::Images, ImagePack::Animations, ImagePack::Sounds}) {
+    for (size_t list = 0; list < ImagePack::ListCount; ++list) {
         for (size_t number = 0; number < pack.lists[list].size(); ++number) {
-            LoadItem(list, number);
+            if (pack.lists[list][number].IsNull()) continue;
+            LoadItem(static_cast<ImagePack::List>(list), number);
             ++finishedLines;
             const int64_t now = engine::Clock::SteadyNanoseconds();
             if (now - sliceBegin < ImagePack::sliceBudget * int64_t{1'000'000}) continue;
@@ -166,8 +181,8 @@ void ImagePackLoadJob::Run() {
 Text ImagePackLoadJob::GetItem(const Text& line) const {
     if (line.IsNullOrEmpty() || IsPutOff(line) != pack.loaded) return nullptr;
     if (!pack.loaded) return line;
-    const Text item = line.Substring(std::max(line.LastIndexOf(u'/'), line.LastIndexOf(u'\\')) + 1);
-    return Has(TextTools::SplitText(item, OptionSeparator)[0]) ? item : nullptr;
+    const Text item = CleanItemName(line);
+    return !item.IsEmpty() && Has(TextTools::SplitText(item, OptionSeparator)[0]) ? item : nullptr;
 }
 
 /// All in one question: for each, a worker would have to wait for the main thread.
@@ -218,9 +233,9 @@ void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
     };
 
     Ref<ImageTexture> image;
-    if (dataFile.kind != -1) {
+    if (dataFile) {
         image = ImageTexture::FromPackEntry(
-            dataFile.kind, dataFile.index, line.file, line.paletteName, line.options);
+            dataFile->kind, dataFile->index, line.file, line.paletteName, line.options);
     } else if (line.isLooseFile) {
         image = ImageTexture::FromFileWithPalette(
             source.GetResourcePrefix() + line.file, line.paletteName, line.options);
@@ -232,12 +247,10 @@ void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
         image = ImageTexture::LoadFromBytes(readWithPalette(Read(line.file)), line.options);
     }
     image->SetDisplaySize(line.width, line.height);
+    image->tagNumber = line.tagNumber;
     image->SetPackName(pack.atlasPrefix);
     if (pack.keepNames & ImagePack::OfImages) image->SetName(line.file);
     images.emplace_back(number, image);
-
-    if (const Text companion = ImageTexture::CompanionName(line.file); Has(companion))
-        cells.emplace_back(image, Read(companion));
     if (line.atlasGroup >= 0 && image->GetAtlasPage() == -1) atlasGroups[line.atlasGroup].push_back(image);
 }
 
@@ -248,6 +261,7 @@ void ImagePackLoadJob::LoadAnimation(size_t number, const Array<Text>& words) {
                                  : KeyframeSpriteAnimation::CreateFromBytes(Read(file));
     if (!first) first = animation;
 
+    // The option "c" with a number asks for a cache of poses. Animations need none, so it is passed over.
     const auto hasOption = [&](const Text& option) {
         return std::ranges::any_of(words.Span().subspan(1),
                                    [&](const Text& word) { return word.StartsWith(option); });
@@ -261,7 +275,9 @@ void ImagePackLoadJob::LoadAnimation(size_t number, const Array<Text>& words) {
 void ImagePackLoadJob::LoadSound(size_t number, const Text& line) {
     const Text name = GameConfig::SubstituteForBuildKind(StringUtil::ToLowerCase(line));
     if (!name.EndsWith(SoundEnding)) return;
-    const Ref<SoundPlayer> sound = SoundPlayer::LoadFromResources(SoundFolder + name);
+    const Text own = SoundFolder + pack.ownSoundFolder + name;
+    const Ref<SoundPlayer> sound =
+        SoundPlayer::LoadFromResources(ResourceLoader::Exists(own) ? own : SoundFolder + name);
     if (pack.keepNames & ImagePack::OfSounds) sound->SetName(name);
     sounds.emplace_back(number, sound);
 }
@@ -272,6 +288,7 @@ void ImagePackLoadJob::HandOver() {
         finished.clear();
     };
     MainThreadInvoker::Run([&] {
+        for (const auto& [number, image] : images) pack.partImages[static_cast<int32_t>(number)] = image;
         move(images, pack.pictures->images);
         move(animations, pack.animations);
         move(sounds, pack.sounds);
@@ -280,13 +297,18 @@ void ImagePackLoadJob::HandOver() {
 }
 
 void ImagePackLoadJob::AttachCells() {
+    std::vector<std::pair<Ref<ImageTexture>, Bytes>> cells;
+    const std::vector<Text>& lines = pack.lists[ImagePack::Images];
+    for (size_t number = 0; number < std::min(lines.size(), pack.pictures->images.size()); ++number) {
+        const Ref<ImageTexture>& image = pack.pictures->images[number];
+        if (!image || lines[number].IsNull()) continue;
+        const Text companion = ImageTexture::CompanionName(CleanItemName(lines[number]));
+        if (Has(companion)) Try(companion, [&] { cells.emplace_back(image, Read(companion)); });
+    }
     if (cells.empty()) return;
     MainThreadInvoker::Run([&] {
-        const std::vector<Ref<ImageTexture>>& all = pack.pictures->images;
-        const auto partImages =
-            Array<Weak<ImageTexture>>::Of(std::vector<Weak<ImageTexture>>(all.begin(), all.end()));
         for (const auto& [image, bytes] : cells)
-            Try(image->GetFullName(), [&] { image->LoadCells(bytes, partImages); });
+            Try(image->GetFullName(), [&] { image->LoadCells(bytes, pack.partImages); });
     });
 }
 

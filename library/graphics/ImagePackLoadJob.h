@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -14,14 +15,14 @@ namespace vorel {
 /// thread takes over what is finished.
 class ImagePackLoadJob {
 public:
-    struct DataFile {
-        int32_t kind = -1, index = -1;
-    };
     /// With a data file, images are left to be read from there.
-    ImagePackLoadJob(ImagePack& pack, const ResourcePack& source, DataFile dataFile = {-1, -1})
+    ImagePackLoadJob(ImagePack& pack, const ResourcePack& source,
+                     std::optional<ImagePack::DataFile> dataFile = {})
         : pack(pack), source(source), dataFile(dataFile) {}
 
     void Run();
+    /// Divides the pack's images into the cells that the source has for them.
+    void AttachCells();
 
 private:
     /// Items with their numbers, on their way into the pack.
@@ -36,7 +37,6 @@ private:
     void LoadAnimation(size_t number, const Array<Text>& words);
     void LoadSound(size_t number, const Text& line);
     void HandOver();
-    void AttachCells();
     void PlaceOnAtlas();
 
     bool Has(const Text& entry) const { return source.GetEntrySize(entry) >= 0; }
@@ -47,7 +47,7 @@ private:
 
     ImagePack& pack;
     const ResourcePack& source;
-    const DataFile dataFile;
+    const std::optional<ImagePack::DataFile> dataFile;
 
     Finished<ImageTexture> images;
     Finished<KeyframeSpriteAnimation> animations;
@@ -56,7 +56,6 @@ private:
 
     std::unordered_map<size_t, Ref<ImageTexture>> prebuilt;  // by number
     std::unordered_map<Text, Ref<KeyframeSpriteAnimation>> animationsByFile;
-    std::vector<std::pair<Ref<ImageTexture>, Bytes>> cells;
     std::map<int32_t, std::vector<Ref<ImageTexture>>> atlasGroups;  // by the page that they begin on
 };
 

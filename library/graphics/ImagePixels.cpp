@@ -8,6 +8,7 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/Numbers.h"
 #include "library/graphics/ImageTexture.h"
+#include "library/graphics/TextureAtlas.h"
 #include "library/graphics/TexturePixels.h"
 
 namespace vorel {
@@ -17,6 +18,10 @@ constexpr int32_t MaxSide = 16384;
 
 ColorArgb ReadColor(const uint8_t* pixel) {
     return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+void ReadColors(engine::Texture& pixels, const engine::Box& area, ColorArgb* colors) {
+    ForEachPixel(pixels, area, [&](const uint8_t* pixel) { *colors++ = ReadColor(pixel); });
 }
 
 void WriteColor(uint8_t* pixel, ColorArgb color) {
@@ -32,12 +37,16 @@ struct Blend {
     std::vector<float> weights;  // of the source's pixels from there on; 1 in all
 };
 
-/// Smooth both ways: when it gets smaller, each pixel takes in all those that it stands for.
-std::vector<Blend> BlendsFor(int32_t sourceSide, int32_t side) {
+/// Linear is smooth both ways: when it gets smaller, each pixel takes in all those that it stands for.
+std::vector<Blend> BlendsFor(int32_t sourceSide, int32_t side, Filter filter) {
     const float step = static_cast<float>(sourceSide) / static_cast<float>(side);
     const float reach = std::max(step, 1.0f);
     std::vector<Blend> blends;
     for (int32_t i = 0; i < side; ++i) {
+        if (filter == Filter::Point) {
+            blends.push_back({static_cast<int32_t>(int64_t{i} * sourceSide / side), {1}});
+            continue;
+        }
         const float middle = (static_cast<float>(i) + 0.5f) * step - 0.5f;
         const int32_t first = std::max(static_cast<int32_t>(std::ceil(middle - reach)), 0);
         const int32_t last = std::min(static_cast<int32_t>(std::floor(middle + reach)), sourceSide - 1);
@@ -61,9 +70,22 @@ void AddTo(Sum& sum, const Sum& color, float weight) {
     for (size_t channel = 0; channel < sum.size(); ++channel) sum[channel] += color[channel] * weight;
 }
 
-void Resample(engine::Texture& from, const engine::Box& source, engine::Texture& to) {
+void AddTo(Sum& sum, const uint8_t* pixel, float weight) {
+    const float alpha = pixel[3];
+    AddTo(sum, {pixel[0] * alpha, pixel[1] * alpha, pixel[2] * alpha, alpha}, weight);
+}
+
+ColorArgb ToColor(const Sum& sum) {
+    const float alpha = sum[3];
+    const auto channel = [&](size_t i) {
+        return alpha > 0 ? static_cast<int32_t>(sum[i] / alpha + 0.5f) : 0;
+    };
+    return {channel(0), channel(1), channel(2), static_cast<int32_t>(alpha + 0.5f)};
+}
+
+void Resample(engine::Texture& from, const engine::Box& source, engine::Texture& to, Filter filter) {
     const auto [width, height] = to.GetSize();
-    const std::vector<Blend> across = BlendsFor(source.Width(), width);
+    const std::vector<Blend> across = BlendsFor(source.Width(), width, filter);
     std::vector<Sum> rows;  // of the source's height and the new width
     rows.reserve(static_cast<size_t>(source.Height()) * static_cast<size_t>(width));
     for (int32_t y = 0; y < source.Height(); ++y) {
@@ -71,8 +93,7 @@ void Resample(engine::Texture& from, const engine::Box& source, engine::Texture&
             Sum sum = {};
             const uint8_t* pixel = PixelAt(from, source.left + blend.first, source.top + y);
             for (const float weight : blend.weights) {
-                const float alpha = pixel[3];
-                AddTo(sum, {pixel[0] * alpha, pixel[1] * alpha, pixel[2] * alpha, alpha}, weight);
+                AddTo(sum, pixel, weight);
                 pixel += BytesPerPixel;
             }
             rows.push_back(sum);
@@ -80,7 +101,7 @@ void Resample(engine::Texture& from, const engine::Box& source, engine::Texture&
     }
 
     uint8_t* pixel = to.Pixels().data();
-    for (const Blend& blend : BlendsFor(source.Height(), height)) {
+    for (const Blend& blend : BlendsFor(source.Height(), height, filter)) {
         for (int32_t x = 0; x < width; ++x, pixel += BytesPerPixel) {
             Sum sum = {};
             size_t index =
@@ -89,10 +110,7 @@ void Resample(engine::Texture& from, const engine::Box& source, engine::Texture&
                 AddTo(sum, rows[index], weight);
                 index += static_cast<size_t>(width);
             }
-            const float alpha = sum[3];
-            for (size_t channel = 0; channel < 3; ++channel)
-                pixel[channel] = static_cast<uint8_t>(alpha > 0 ? sum[channel] / alpha + 0.5f : 0);
-            pixel[3] = static_cast<uint8_t>(alpha + 0.5f);
+            WriteColor(pixel, ToColor(sum));
         }
     }
     to.MarkChanged();
@@ -118,6 +136,11 @@ bool ImageTexture::WithPixels(const IntRect& area, const PixelWork& work) {
     return true;
 }
 
+void ImageTexture::CheckRoom(const IntRect& area, size_t colors) const {
+    if (int64_t{area.width} * area.height > static_cast<int64_t>(colors))
+        throw IndexError("image " + name.ToUtf8() + ": too few colours for the area");
+}
+
 template <typename Visit>
 void ImageTexture::ChangePixels(const IntRect& area, Visit visit) {
     WithPixels(area, [&](engine::Texture& pixels, const engine::Box& box) {
@@ -127,6 +150,7 @@ void ImageTexture::ChangePixels(const IntRect& area, Visit visit) {
             if (opaque) pixel[3] = 255;
         });
         pixels.MarkChanged(box);
+        ForgetSource();
         alphaClass.reset();
     });
 }
@@ -135,16 +159,22 @@ Array<ColorArgb> ImageTexture::GetPixels(const IntRect& area) {
     Array<ColorArgb> colors;
     WithPixels(area, [&](engine::Texture& pixels, const engine::Box& box) {
         colors = Array<ColorArgb>(area.width * area.height);
-        ColorArgb* color = colors.begin();
-        ForEachPixel(pixels, box, [&](const uint8_t* pixel) { *color++ = ReadColor(pixel); });
+        ReadColors(pixels, box, colors.begin());
     });
     return colors;
 }
 
-void ImageTexture::SetPixels(const IntRect& area, const Array<ColorArgb>& colors) {
-    if (int64_t{area.width} * area.height > colors.Length())
-        throw IndexError("image " + name.ToUtf8() + ": too few colours for the area");
-    const ColorArgb* color = colors.begin();
+void ImageTexture::GetPixelsInto(const IntRect& area, std::span<ColorArgb> colors) {
+    CheckRoom(area, colors.size());
+    WithPixels(area, [&](engine::Texture& pixels, const engine::Box& box) {
+        ReadColors(pixels, box, colors.data());
+    });
+}
+
+void ImageTexture::SetPixels(const IntRect& area, const Array<ColorArgb>& colors, int32_t firstColor) {
+    const std::span<const ColorArgb> rest = colors.Range(firstColor, colors.Length() - firstColor);
+    CheckRoom(area, rest.size());
+    const ColorArgb* color = rest.data();
     ChangePixels(area, [&](uint8_t* pixel) { WriteColor(pixel, *color++); });
 }
 
@@ -152,6 +182,26 @@ ColorArgb ImageTexture::GetPixelColor(int32_t x, int32_t y) {
     ColorArgb color(255, 255, 255);
     WithPixels({x, y, 1, 1}, [&](engine::Texture& pixels, const engine::Box& box) {
         color = ReadColor(PixelAt(pixels, box.left, box.top));
+    });
+    return color;
+}
+
+ColorArgb ImageTexture::GetPixelBilinear(float x, float y) {
+    ColorArgb color(255, 255, 255);
+    if (size.width == 0 || size.height == 0) return color;
+    x = x > 0 ? std::min(x, static_cast<float>(size.width - 1)) : 0;
+    y = y > 0 ? std::min(y, static_cast<float>(size.height - 1)) : 0;
+    const float across = x - std::floor(x), down = y - std::floor(y);
+    const IntRect around = {
+        static_cast<int32_t>(x), static_cast<int32_t>(y), across > 0 ? 2 : 1, down > 0 ? 2 : 1};
+    WithPixels(around, [&](engine::Texture& pixels, const engine::Box& box) {
+        Sum sum = {};
+        for (int row = 0; row < box.Height(); ++row)
+            for (int column = 0; column < box.Width(); ++column)
+                AddTo(sum,
+                      PixelAt(pixels, box.left + column, box.top + row),
+                      (column ? across : 1 - across) * (row ? down : 1 - down));
+        color = ToColor(sum);
     });
     return color;
 }
@@ -182,9 +232,9 @@ void ImageTexture::SetColorKeyTransparent(bool on, ColorArgb key) {
 }
 
 AlphaClass ImageTexture::GetAlphaClass() {
+    if (alphaClass) return *alphaClass;
     if (target) return AlphaClass::Mixed;  // it can change with every frame
     if (options.format == ImageFormat::Opaque) return AlphaClass::Opaque;
-    if (alphaClass) return *alphaClass;
 
     bool hasTransparent = false, hasPartial = false, hasOpaque = false;
     const bool isKnown = WithPixels(WholeArea(), [&](engine::Texture& pixels, const engine::Box& box) {
@@ -206,24 +256,30 @@ AlphaClass ImageTexture::GetAlphaClass() {
 void ImageTexture::ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture) {
     Run([&] {
         SetDisplaySize(GetDisplayWidth(), GetDisplayHeight());
-        LeaveAtlas();
+        TextureAtlas::Instance().RemoveImage(*this);
         ReleaseTarget();
         SetTexture(newTexture);
+        ForgetSource();
+        cells.reset();
         alphaClass.reset();
     });
 }
 
 void ImageTexture::SetFilterMode(Filter filter) {
-    options.filter = filter;
-    if (texture) texture->filter = filter;
+    Run([&] {
+        options.filter = filter;
+        if (texture) texture->filter = filter;
+    });
 }
 
 void ImageTexture::SetRepeat(bool repeat) {
-    if (texture) texture->wrap = repeat ? engine::Wrap::Repeat : engine::Wrap::Clamp;
+    Run([&] {
+        if (texture) texture->wrap = repeat ? engine::Wrap::Repeat : engine::Wrap::Clamp;
+    });
 }
 
-void ImageTexture::Resize(int32_t width, int32_t height) {
-    ResizeRegion(width, height, WholeArea());
+void ImageTexture::Resize(int32_t width, int32_t height, Filter filter) {
+    ResizeRegion(width, height, WholeArea(), filter);
 }
 
 void ImageTexture::ResizePercent(float percent) {
@@ -231,7 +287,7 @@ void ImageTexture::ResizePercent(float percent) {
     Resize(scaled(size.width), scaled(size.height));
 }
 
-void ImageTexture::ResizeRegion(int32_t width, int32_t height, const IntRect& source) {
+void ImageTexture::ResizeRegion(int32_t width, int32_t height, const IntRect& source, Filter filter) {
     const auto refuse = [&](const std::string& why) { throw Error("image " + name.ToUtf8() + ": " + why); };
     if (atlasEntry) refuse("can't be resized on an atlas page");
     if (width < 1 || height < 1 || width > MaxSide || height > MaxSide)
@@ -241,8 +297,9 @@ void ImageTexture::ResizeRegion(int32_t width, int32_t height, const IntRect& so
     WithPixels(source, [&](engine::Texture& pixels, const engine::Box& box) {
         const auto resized =
             std::make_shared<engine::Texture>(engine::Size{width, height}, pixels.filter, pixels.wrap);
-        Resample(pixels, box, *resized);
+        Resample(pixels, box, *resized, filter);
         SetTexture(resized);
+        ForgetSource();
         alphaClass.reset();
     });
 }

@@ -8,14 +8,19 @@
 
 #include "engine/ImageFile.h"
 #include "engine/Renderer.h"
+#include "library/device/InputEvents.h"
 #include "library/foundation/ByteArrayInputStream.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/Numbers.h"
 #include "library/foundation/ThreadWrapper.h"
 #include "library/graphics/EncodedImage.h"
 #include "library/graphics/ImagePack.h"
+#include "library/graphics/RenderLayer.h"
 #include "library/graphics/TextureAtlas.h"
+#include "library/graphics/TexturePixels.h"
 #include "library/host/MainThreadInvoker.h"
+#include "library/storage/BinarySerializer.h"
 #include "library/storage/StoragePaths.h"
 
 namespace vorel {
@@ -99,6 +104,14 @@ Ref<ImageTexture> ImageTexture::Create(int32_t width, int32_t height, const Imag
     return image;
 }
 
+Ref<ImageTexture> ImageTexture::FromRgbPixels(const Array<ColorArgb>& colors, int32_t width, int32_t height,
+                                              const ImageOptions& options) {
+    auto image = Create(width, height, options);
+    image->SetPixels(image->WholeArea(), colors);
+    image->ApplyAlpha(255);
+    return image;
+}
+
 Ref<ImageTexture> ImageTexture::FromTexture(const std::shared_ptr<engine::Texture>& texture) {
     auto image = CreateEmpty();
     image->SetTexture(texture);
@@ -117,6 +130,10 @@ Ref<ImageTexture> ImageTexture::LoadFromBytes(const Bytes& bytes, const ImageOpt
     image->options = options;
     image->Decode(bytes);
     return image;
+}
+
+Ref<ImageTexture> ImageTexture::LoadFromStream(InputStream& input, const ImageOptions& options) {
+    return LoadFromBytes(BinarySerializer::ReadToEnd(input), options);
 }
 
 Ref<ImageTexture> ImageTexture::LoadFromFile(const Text& name, const ImageOptions& options) {
@@ -141,8 +158,9 @@ void ImageTexture::LoadIntoInBackground(const Ref<ImageTexture>& image,
     }).Start();
 }
 
-void ImageTexture::TakeFrom(const ImageTexture& loaded) {
-    LeaveAtlas();
+void ImageTexture::TakeFrom(ImageTexture& loaded) {
+    TextureAtlas::Instance().RemoveImage(*this);
+    TextureAtlas::Instance().TakeOutImage(loaded);
     name = loaded.name;
     packName = loaded.packName;
     source = loaded.source;
@@ -152,6 +170,9 @@ void ImageTexture::TakeFrom(const ImageTexture& loaded) {
     alphaClass = loaded.alphaClass;
     cells = loaded.cells;
     partImages = loaded.partImages;
+    drawTagOffset = loaded.drawTagOffset;
+    tagNumber = loaded.tagNumber;
+    loadFailed = false;
     target = loaded.target;
     SetTexture(loaded.texture);
     size = loaded.size;
@@ -182,15 +203,18 @@ void ImageTexture::Decode(const Bytes& bytes) {
     const engine::Image image = engine::DecodeImage(bytes.Span());
     const auto decoded = std::make_shared<engine::Texture>(image.size, options.filter);
     std::ranges::copy(image.pixels, decoded->Pixels().begin());
+    const bool isOpaque = options.format == ImageFormat::Opaque;
+    if (isOpaque)
+        ForEachPixel(
+            *decoded, {0, 0, image.size.width, image.size.height}, [](uint8_t* pixel) { pixel[3] = 255; });
     decoded->MarkChanged();
     SetTexture(decoded);
 
     const std::optional<ImageEncoding> encoding = DetectEncoding(bytes);
-    if (encoding == ImageEncoding::Jpeg)
+    if (isOpaque || encoding == ImageEncoding::Jpeg)
         alphaClass = AlphaClass::Opaque;
     else if (encoding == ImageEncoding::Gif)
         alphaClass = AlphaClass::CutOut;
-    if (options.format == ImageFormat::Opaque) ApplyAlpha(255);
 }
 
 void ImageTexture::Load() {
@@ -239,8 +263,8 @@ int32_t ImageTexture::GetLastUse() const {
     return texture ? std::max(lastUsedFrame, texture->lastUse) : lastUsedFrame;
 }
 
-const std::shared_ptr<engine::Texture>& ImageTexture::GetTexture() const {
-    return atlasEntry && atlasEntry->placed ? atlasEntry->page->GetImage()->texture : texture;
+const ImageTexture& ImageTexture::GetPixelHolder() const {
+    return atlasEntry && atlasEntry->placed ? *atlasEntry->page->GetImage() : *this;
 }
 
 engine::Box ImageTexture::GetArea() const {
@@ -258,6 +282,26 @@ FloatVector2 ImageTexture::GetTexelsPerUnit() const {
     if (cells && cells->IsGrid()) return {1, 1};
     return {static_cast<float>(size.width) / static_cast<float>(GetDisplayWidth()),
             static_cast<float>(size.height) / static_cast<float>(GetDisplayHeight())};
+}
+
+Ref<Graphics2D> ImageTexture::CreateGraphics() {
+    return PrepareForDraw() ? RenderLayer::CreateGraphics(shared_from_this()) : nullptr;
+}
+
+// What rides on the image
+
+void ImageTexture::AddHeldRef(const Ref<InputEvents>& view, const InputEventRecord& region) {
+    const float scale = view->GetScale() / 100;
+    const auto copy = MakeRef<InputEventRecord>(region);
+    for (int32_t* length : {&copy->x, &copy->y, &copy->w, &copy->h})
+        *length = TruncateToInt(static_cast<float>(*length) * scale + 0.01f);
+    touchRegions.push_back({view, copy});
+}
+
+void ImageTexture::ClearRiders() {
+    queuedLabels.clear();
+    queuedNodes.clear();
+    touchRegions.clear();
 }
 
 // Cells
@@ -294,20 +338,31 @@ void ImageTexture::Unload() {
         loadFailed = false;
         if (!source || !texture) return;
         SetTexture(nullptr);
-        LeaveAtlas();
+        TextureAtlas::Instance().RemoveImage(*this);
     });
+}
+
+void ImageTexture::ReleaseTexture() {
+    Run([this] {
+        SetTexture(nullptr);
+        ReleaseTarget();
+    });
+}
+
+/// For pixels that the source doesn't have: they would be lost if the image were let go of.
+void ImageTexture::ForgetSource() {
+    if (source) pinned = true;
+    source.reset();
 }
 
 void ImageTexture::Dispose() {
     Run([this] {
-        LeaveAtlas();
-        SetTexture(nullptr);
-        ReleaseTarget();
+        TextureAtlas::Instance().RemoveImage(*this);
+        ReleaseTexture();
         source.reset();
         cells.reset();
         partImages = nullptr;
-        queuedLabels.clear();
-        queuedNodes.clear();
+        ClearRiders();
         size = {};
         disposed = true;
     });
@@ -405,14 +460,10 @@ ImageTexture::Placement ImageTexture::SetAtlasPage(int32_t page) {
     if (!atlas.enabled) return Placement::NotPossible;
     return MainThreadInvoker::RunWithResult([&] {
         PrepareForDraw();
-        if (atlasEntry) atlasEntry->page->Detach(*this);
+        atlas.TakeOutImage(*this);
         if (page == -1) return Placement::Done;
         return texture ? atlas.AddImage(page, *this) : Placement::NotPossible;
     });
-}
-
-void ImageTexture::LeaveAtlas() {
-    if (atlasEntry) atlasEntry->page->Remove(*this);
 }
 
 }  // namespace vorel

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -24,7 +25,10 @@ class Target;
 namespace vorel {
 
 class BalloonLabel;
+class Graphics2D;
+class InputEvents;
 struct AtlasEntry;
+struct InputEventRecord;
 
 using engine::Filter;
 
@@ -55,10 +59,16 @@ struct QueuedLabel {
 
 /// The same for a label in a balloon, which covers the texts.
 struct QueuedNode {
-    Ref<const BalloonLabel> node;
+    Ref<BalloonLabel> node;
     float x, y;      // of the place that it points at
     float scale;     // of the balloon
     FloatRect clip;  // nothing is drawn outside
+};
+
+/// A touch region that rides on an image: its view gets it wherever the screen shows the image.
+struct ImageTouchRegion {
+    Weak<InputEvents> view;
+    Ref<const InputEventRecord> region;
 };
 
 /// Everything that is drawn as a picture: loaded when it is first drawn, let go when it hasn't been drawn for
@@ -88,10 +98,14 @@ public:
     static Ref<ImageTexture> CreateEmpty();
     /// Transparent, or black when it is opaque.
     static Ref<ImageTexture> Create(int32_t width, int32_t height, const ImageOptions& options = {});
+    /// Row by row from the top; their alpha doesn't count.
+    static Ref<ImageTexture> FromRgbPixels(const Array<ColorArgb>& colors, int32_t width, int32_t height,
+                                           const ImageOptions& options = {});
     static Ref<ImageTexture> FromTexture(const std::shared_ptr<engine::Texture>& texture);
     /// What the renderer has drawn, and may draw anew.
     static Ref<ImageTexture> FromTarget(const std::shared_ptr<engine::Target>& target);
     static Ref<ImageTexture> LoadFromBytes(const Bytes& bytes, const ImageOptions& options = {});
+    static Ref<ImageTexture> LoadFromStream(InputStream& input, const ImageOptions& options = {});
     static Ref<ImageTexture> LoadFromFile(const Text& name, const ImageOptions& options = {});
 
     /// Runs the loader on a thread of its own. Until it is done, the image is empty.
@@ -110,12 +124,16 @@ public:
     bool PrepareForDraw();
     /// Keeps the image for the next frames. True when the frame had not drawn it before.
     bool MarkDrawn();
-    /// The pixels: the image's own or those of its atlas page. Null when a target holds them, or nothing.
-    const std::shared_ptr<engine::Texture>& GetTexture() const;
+    /// The image of its atlas page when it lies on one, else itself.
+    const ImageTexture& GetPixelHolder() const;
+    /// Null when a target holds the pixels, or nothing.
+    const std::shared_ptr<engine::Texture>& GetTexture() const { return GetPixelHolder().texture; }
     const std::shared_ptr<engine::Target>& GetTarget() const { return target; }
     /// The image's part of that texture or target.
     engine::Box GetArea() const;
     AlphaClass GetAlphaClass();
+    /// Saves looking at all pixels; holds until they change.
+    void SetAlphaClass(AlphaClass known) { alphaClass = known; }
     const ImageOptions& GetOptions() const { return options; }
 
     /// In pixels. Before the first load it is read from the encoded bytes; for other sources it is 240 x 240.
@@ -145,6 +163,8 @@ public:
     void EnsureLoaded();
     /// Lets go of pixels that can be loaded again.
     void Unload();
+    /// Lets go of its own pixels even if they can't.
+    void ReleaseTexture();
     /// Lets go of everything, for good.
     void Dispose();
     bool IsDisposed() const { return disposed; }
@@ -172,11 +192,16 @@ public:
     const Ref<AtlasEntry>& GetAtlasEntry() const { return atlasEntry; }
 
     // Pixels, row by row from the top. An area beyond the image raises an `IndexError`, and an image whose
-    // pixels a target holds an `Error`.
+    // pixels a target holds an `Error`. Once they are changed, an image forgets its source and stays.
 
+    /// Null without pixels.
     Array<ColorArgb> GetPixels(const IntRect& area);
-    void SetPixels(const IntRect& area, const Array<ColorArgb>& colors);
+    void GetPixelsInto(const IntRect& area, std::span<ColorArgb> colors);
+    void SetPixels(const IntRect& area, const Array<ColorArgb>& colors, int32_t firstColor = 0);
+    // White without pixels
     ColorArgb GetPixelColor(int32_t x, int32_t y);
+    /// Mixed from the pixels around a place between them. Beyond the edges, the outermost ones go on.
+    ColorArgb GetPixelBilinear(float x, float y);
     void SetPixelColor(int32_t x, int32_t y, ColorArgb color);
     void Fill(ColorArgb color);
     void FillRect(const IntRect& area, ColorArgb color);
@@ -186,14 +211,17 @@ public:
     void SetColorKeyTransparent(bool on, ColorArgb key);
     /// Takes over a picture of any size, without a change to the display size.
     void ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture);
+    /// A context that draws over the picture, in its units. The image shows that once the context has gone.
+    /// Null without pixels or without a window. Main thread; others use `RenderLayer::PostImageTask`.
+    Ref<Graphics2D> CreateGraphics();
     void SetFilterMode(Filter filter);
     void SetRepeat(bool repeat);
 
     // An image on an atlas page can't be resized
 
-    void Resize(int32_t width, int32_t height);
+    void Resize(int32_t width, int32_t height, Filter filter = Filter::Linear);
     void ResizePercent(float percent);
-    void ResizeRegion(int32_t width, int32_t height, const IntRect& source);
+    void ResizeRegion(int32_t width, int32_t height, const IntRect& source, Filter filter = Filter::Linear);
 
     // Names
 
@@ -203,8 +231,18 @@ public:
     void SetPackName(const Text& newName) { packName = newName; }
     Text GetFullName() const;
 
+    // What rides on the image
+
+    /// Takes a copy of the region, in pixels of the view.
+    void AddHeldRef(const Ref<InputEvents>& view, const InputEventRecord& region);
+    void ClearRiders();
+
     std::vector<QueuedLabel> queuedLabels;
     std::vector<QueuedNode> queuedNodes;
+    std::vector<ImageTouchRegion> touchRegions;
+
+    int32_t drawTagOffset = 0;  // added to the context's draw tag while the image is drawn
+    int32_t tagNumber = 0;      // for its owner
 
 private:
     friend class TextureAtlasPage;
@@ -234,13 +272,14 @@ private:
     void Decode(const Bytes& bytes);
     void SetTexture(std::shared_ptr<engine::Texture> newTexture);
     void ReleaseTarget();
-    void LeaveAtlas();
-    void TakeFrom(const ImageTexture& loaded);
+    void ForgetSource();
+    void TakeFrom(ImageTexture& loaded);
 
     IntRect WholeArea() const { return {0, 0, size.width, size.height}; }
     using PixelWork = std::function<void(engine::Texture& pixels, const engine::Box& area)>;
     /// Hands over the texture that holds the pixels, and where the area lies there. False: there are none.
     bool WithPixels(const IntRect& area, const PixelWork& work);
+    void CheckRoom(const IntRect& area, size_t colors) const;
     template <typename Visit>
     void ChangePixels(const IntRect& area, Visit visit);
 

@@ -2,31 +2,55 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <unordered_map>
+#include <variant>
+#include <vector>
 
+#include "engine/Material.h"
 #include "engine/Renderer.h"
+#include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
 
 namespace vorel {
 
-/// What primitives that wait in a batch have in common: the picture, its tint or grey, and the blending. It
-/// doesn't keep the picture; one that has gone is not drawn.
+class ImageTexture;
+
+using engine::Shader;
+
+/// A value that a shader knows by its name. An image that is null or has no pixels is white.
+struct MaterialProperty {
+    std::string name;
+    std::variant<int32_t, float, FloatColor, engine::Material::Matrix, Ref<ImageTexture>> value;
+};
+
+/// What many primitives have in common: the picture, its tint or grey, the blending, and the shader if it
+/// isn't the usual one. It doesn't keep the picture; one that has gone is not drawn.
 class MaterialEntry {
 public:
-    explicit MaterialEntry(const engine::Paint& paint);
+    MaterialEntry(const engine::Paint& paint, const ImageTexture* image, int32_t drawTag);
 
     /// Whether its picture has gone.
     bool IsReleased() const { return hasPicture && texture.expired() && target.expired(); }
-    /// The picture is needed in this frame, be it drawn anew or only shown again.
-    void KeepPicture() const;
+    /// It is needed in this frame with its picture, be that drawn anew or only shown again.
+    void Keep();
     /// For the renderer; without source and clip. Not to be drawn once it is released.
     engine::Paint GetPaint() const;
+    /// Lets the paint draw its own picture in the manner of this entry.
+    void ApplyTo(engine::Paint& paint) const;
 
-    int32_t idleSteps = 0;  // since it was last asked for
+    // For the developers' reports
+    Text GetName() const;
+    const Text imageName;  // null: none
+    const int32_t drawTag;
+
+    int32_t idleSteps = 0;  // since it was last needed
 
 private:
     Weak<engine::Texture> texture;
     Weak<engine::Target> target;
+    std::shared_ptr<const engine::Material> material;
     engine::Colour tint;
     engine::Blend blend;
     bool isGrey;
@@ -34,18 +58,32 @@ private:
     bool hasPicture;
 };
 
-/// Finds the material of a paint again, so that a batch of thousands of primitives holds only a few.
+/// Finds the material of a paint again, so that batches of thousands of primitives hold only a few. An entry
+/// that the cache has dropped still serves those who hold it. Main thread only.
 class MaterialCache {
 public:
-    const Ref<MaterialEntry>& Get(const engine::Paint& paint);
-    /// Drops what was not asked for in the last 50 steps, and what lost its picture.
+    static MaterialCache& GetInstance();
+
+    /// `image` is the one whose picture the paint shows.
+    const Ref<MaterialEntry>& GetForDrawState(const engine::Paint& paint, const ImageTexture* image = nullptr,
+                                              int32_t drawTag = 0);
+    // The image may be null in both
+    /// A material of one's own, for `Graphics2D::SetEffect`.
+    Ref<MaterialEntry> GetForShader(const Shader& shader, const Ref<ImageTexture>& image,
+                                    const std::vector<MaterialProperty>& properties);
+    /// The same as the model, with another picture.
+    Ref<MaterialEntry> GetForImage(const MaterialEntry& model, const Ref<ImageTexture>& image);
+
+    /// Once a frame: drops what was not needed in the last 50 steps, and what lost its picture.
     void Tick();
-    void Clear() { entries.clear(); }
+    void Clear();
     size_t Count() const { return entries.size(); }
 
 private:
     struct Key {
         const void* picture;
+        const engine::Material* material;
+        int32_t drawTag;
         engine::Colour tint;
         engine::Blend blend;
         bool isGrey;
@@ -57,6 +95,7 @@ private:
     };
 
     std::unordered_map<Key, Ref<MaterialEntry>, KeyHash> entries;
+    std::vector<std::shared_ptr<const engine::Material>> materials;  // that entries have, no two alike
 };
 
 }  // namespace vorel

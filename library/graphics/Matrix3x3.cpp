@@ -1,5 +1,6 @@
 #include "library/graphics/Matrix3x3.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "library/foundation/DegreeMath.h"
@@ -26,6 +27,15 @@ Matrix3x3 Matrix3x3::Rotation(float degrees, float x, float y) {
     RequireNumbers(degrees, x, y);
     const float cos = DegreeMath::Cos(degrees), sin = DegreeMath::Sin(degrees);
     return Matrix3x3({cos, sin, 0, -sin, cos, 0, x - (cos * x - sin * y), y - (sin * x + cos * y), 1});
+}
+
+FloatRect Matrix3x3::GetBounds(const FloatRect& rect) const {
+    const FloatVector2 a = TransformPoint(rect.x, rect.y), b = TransformPoint(rect.Right(), rect.y),
+                       c = TransformPoint(rect.x, rect.Bottom()),
+                       d = TransformPoint(rect.Right(), rect.Bottom());
+    const auto [left, right] = std::minmax({a.x, b.x, c.x, d.x});
+    const auto [top, bottom] = std::minmax({a.y, b.y, c.y, d.y});
+    return {left, top, right - left, bottom - top};
 }
 
 }  // namespace vorel

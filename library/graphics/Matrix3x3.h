@@ -35,6 +35,8 @@ public:
         const FloatVector2 first = TransformPoint(x, y), last = TransformPoint(x + width, y + height);
         return {first.x, first.y, last.x - first.x, last.y - first.y};
     }
+    /// The smallest upright rectangle that holds the transformed one.
+    FloatRect GetBounds(const FloatRect& rect) const;
     bool IsIdentity() const { return *this == Matrix3x3(); }
     /// Row by row; the translation stands in 6 and 7.
     const std::array<float, 9>& GetValues() const { return values; }

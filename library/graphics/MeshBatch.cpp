@@ -5,6 +5,9 @@
 #include <numeric>
 #include <utility>
 
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/ProfileSampler.h"
+
 namespace vorel {
 
 MeshBatch::~MeshBatch() {
@@ -13,7 +16,6 @@ MeshBatch::~MeshBatch() {
 
 void MeshBatch::Reset() {
     Clear();
-    materials.Tick();
     distance = frontDistance = FarthestDistance;
     depthGroup = 0;
 }
@@ -31,9 +33,16 @@ void MeshBatch::Clear() {
     removalsPending = false;
 }
 
+void MeshBatch::ReleaseAll() {
+    Clear();
+    moved.clear();
+    const auto release = [](auto&... lists) { (lists.shrink_to_fit(), ...); };
+    release(primitives, vertices, indices, labels, letters, order, moved);
+}
+
 void MeshBatch::SetDepth(int32_t depth, bool withOffset) {
     frontDistance = std::min(frontDistance, distance);
-    distance = (withOffset ? 2 * MaxDepth : MaxDepth) - depth;
+    distance = MaxDepth - (withOffset ? depth + DepthOffset : depth);
 }
 
 void MeshBatch::ResumeFromFront() {
@@ -47,10 +56,11 @@ MeshBatch::Primitive& MeshBatch::AddPrimitive(const Ref<MaterialEntry>& material
 }
 
 void MeshBatch::Add(const engine::Paint& paint, std::span<const engine::Vertex> newVertices,
-                    std::span<const uint32_t> newIndices) {
-    Primitive& primitive = AddPrimitive(materials.Get(paint));
+                    std::span<const uint32_t> newIndices, const ImageTexture* image, int32_t drawTag) {
+    Primitive& primitive = AddPrimitive(MaterialCache::GetInstance().GetForDrawState(paint, image, drawTag));
     primitive.source = paint.source;
     primitive.clip = paint.clip;
+    primitive.mask = paint.mask;
     primitive.firstVertex = static_cast<uint32_t>(vertices.size());
     primitive.vertexCount = static_cast<uint32_t>(newVertices.size());
     primitive.firstIndex = static_cast<uint32_t>(indices.size());
@@ -129,9 +139,9 @@ void MeshBatch::Compact() {
 }
 
 void MeshBatch::KeepPictures() const {
-    const MaterialEntry* last = nullptr;
+    MaterialEntry* last = nullptr;
     for (const Primitive& primitive : primitives)
-        if (primitive.material && std::exchange(last, primitive.material.get()) != last) last->KeepPicture();
+        if (primitive.material && std::exchange(last, primitive.material.get()) != last) last->Keep();
 }
 
 bool MeshBatch::HasStaleEntries() const {
@@ -140,13 +150,15 @@ bool MeshBatch::HasStaleEntries() const {
     });
 }
 
-void MeshBatch::Draw(engine::Renderer& renderer) {
-    const PlacedBatch only = {this, {}};
+void MeshBatch::Draw(engine::Renderer& renderer, const Matrix3x3& matrix) {
+    const PlacedBatch only = {this, matrix};
     DrawTogether(renderer, {&only, 1});
 }
 
 void MeshBatch::DrawTogether(engine::Renderer& renderer, std::span<const PlacedBatch> batches) {
+    const ProfileGuard sample(u"draw batches");
     for (const PlacedBatch& placed : batches) placed.batch->next = 0;
+    const MaterialEntry* counted = nullptr;  // primitives of one material in a row count as one run
     while (true) {
         const PlacedBatch* first = nullptr;
         const Primitive* farthest = nullptr;
@@ -161,13 +173,17 @@ void MeshBatch::DrawTogether(engine::Renderer& renderer, std::span<const PlacedB
 
         const Primitive* next = farthest;
         while (next && !IsBehind(*farthest, *next)) {
-            first->batch->DrawNext(renderer, first->matrix);
+            const MaterialEntry* const material = next->material.get();
+            if (std::exchange(counted, material) != material && material && DebugLog::IsCountingEvents())
+                DebugLog::CountRunEvent(material->drawTag, material->GetName(), material->imageName, 1);
+            first->batch->DrawNext(renderer, *first);
             next = first->batch->GetNext();
         }
     }
 }
 
-void MeshBatch::DrawNext(engine::Renderer& renderer, const Matrix3x3& matrix) {
+void MeshBatch::DrawNext(engine::Renderer& renderer, const PlacedBatch& placed) {
+    const Matrix3x3& matrix = placed.matrix;
     const Primitive& primitive = primitives[order[next++]];
     if (!primitive.material) {
         const WaitingLabel& waiting = labels[primitive.label];
@@ -191,9 +207,17 @@ void MeshBatch::DrawNext(engine::Renderer& renderer, const Matrix3x3& matrix) {
         }
         corners = moved;
     }
+    if (placed.isRecorded)
+        for (const engine::Vertex& corner : corners)
+            DebugLog::AddDrawRecord(primitive.material->imageName,
+                                    corner.x,
+                                    corner.y,
+                                    static_cast<float>(primitive.distance - placed.depth));
+
     engine::Paint paint = primitive.material->GetPaint();
     paint.source = primitive.source;
     paint.clip = primitive.clip;
+    paint.mask = primitive.mask;
     renderer.Draw(paint, corners, std::span(indices.data() + primitive.firstIndex, primitive.indexCount));
 }
 

@@ -17,6 +17,7 @@ namespace vorel {
 class MeshBatch {
 public:
     static constexpr int32_t MinDepth = -749999, MaxDepth = 750000;
+    static constexpr int32_t DepthOffset = -MaxDepth;  // from the middle to the farthest place
 
     MeshBatch() = default;
     ~MeshBatch();
@@ -27,6 +28,8 @@ public:
     void Reset();
     /// Empties the batch.
     void Clear();
+    /// Also gives back the memory that is kept for the next frame.
+    void ReleaseAll();
     int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
 
     // What is added from now on
@@ -36,8 +39,9 @@ public:
     /// In front of everything so far.
     void ResumeFromFront();
 
+    /// Image and draw tag are what the developers' reports tell of it.
     void Add(const engine::Paint& paint, std::span<const engine::Vertex> vertices,
-             std::span<const uint32_t> indices);
+             std::span<const uint32_t> indices, const ImageTexture* image = nullptr, int32_t drawTag = 0);
     void AddLabel(const engine::Label& label);
 
     /// Until `EndLog` or `Reset`, a log remembers what is added.
@@ -54,12 +58,13 @@ public:
     /// Whether a picture has gone since it was added; it isn't drawn.
     bool HasStaleEntries() const;
 
-    void Draw(engine::Renderer& renderer);
+    void Draw(engine::Renderer& renderer, const Matrix3x3& matrix = {});
 
     struct PlacedBatch {
         MeshBatch* batch;
-        Matrix3x3 matrix;   // moves places, not clips
-        int32_t depth = 0;  // added to all depths in the batch
+        Matrix3x3 matrix;         // moves places, not clips and masks
+        int32_t depth = 0;        // added to all depths in the batch
+        bool isRecorded = false;  // tells `DebugLog` each corner, and how far away it is
     };
     /// Draws several batches as if they were one; at equal depth earlier ones come first.
     static void DrawTogether(engine::Renderer& renderer, std::span<const PlacedBatch> batches);
@@ -71,6 +76,7 @@ private:
         int32_t group, distance;
         Ref<MaterialEntry> material;  // null: a label
         engine::Box source = {}, clip = {};
+        Ref<engine::Target> mask = nullptr;
         uint32_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
         uint32_t label = 0;
         bool isRemoved = false;
@@ -87,7 +93,7 @@ private:
     Primitive& AddPrimitive(const Ref<MaterialEntry>& material);
     void Compact();
     const Primitive* GetNext() const { return next < order.size() ? &primitives[order[next]] : nullptr; }
-    void DrawNext(engine::Renderer& renderer, const Matrix3x3& matrix);
+    void DrawNext(engine::Renderer& renderer, const PlacedBatch& placed);
 
     static constexpr int32_t FarthestDistance = 1498976;
     int32_t distance = FarthestDistance;  // the smaller, the nearer
@@ -98,7 +104,6 @@ private:
     std::vector<uint32_t> indices;  // count from their primitive's first vertex
     std::vector<WaitingLabel> labels;
     std::vector<char16_t> letters;
-    MaterialCache materials;
 
     std::vector<uint32_t> order;  // numbers of primitives, as they are to be drawn
     size_t next = 0;              // place in `order` while drawing

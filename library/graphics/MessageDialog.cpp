@@ -3,9 +3,11 @@
 #include <utility>
 
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/GameConfig.h"
 #include "library/host/LibraryMessageWindow.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
+#include "library/storage/TextTools.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -18,9 +20,9 @@ Ref<MessageDialog> MessageDialog::Create(int32_t kind, const Text& title) {
 }
 
 void MessageDialog::SetMessage(const Text& text) {
-    const int32_t separator = text.IndexOf(LinkSeparator);
-    message = TextResources::Translate(separator < 0 ? text : text.Substring(0, separator));
-    link = separator < 0 ? nullptr : text.Substring(separator + 1);
+    const Array<Text> parts = TextTools::SplitText(text, LinkSeparator);
+    message = TextResources::Translate(parts.Length() > 0 ? parts[0] : u"").Replace(u"\\n", u"\n");
+    link = parts.Length() > 1 ? parts[1] : nullptr;
 }
 
 void MessageDialog::ShowWithListener(Listener newListener) {
@@ -32,8 +34,22 @@ void MessageDialog::ShowWithListener(Listener newListener) {
     MainThreadInvoker::Run(show, Wait::No);
 }
 
+int32_t MessageDialog::ShowModal() {
+    const auto resetInput = [] {
+        if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->RunOnMainThread();
+    };
+    if (GameConfig::PostHostActions)
+        Show();
+    else
+        MainThreadInvoker::Run(resetInput, Wait::No);
+    return LibraryMessageWindow::Cancelled;
+}
+
 void MessageDialog::OpenWindow() {
-    if (ScreenStack::GetInstance()) window = LibraryMessageWindow::Show(kind, title, message);
+    if (!ScreenStack::GetInstance()) return;
+    const Text labels =
+        buttons.IsNull() ? nullptr : TextTools::Join(LibraryMessageWindow::LabelSeparator, buttons);
+    window = LibraryMessageWindow::Show(kind, title, message, labels);
 }
 
 bool MessageDialog::Poll() {

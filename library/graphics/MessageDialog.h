@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 
+#include "library/foundation/Array.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 
@@ -19,14 +20,19 @@ public:
     /// The kind is that of `LibraryMessageWindow`, and so are the answers.
     static Ref<MessageDialog> Create(int32_t kind, const Text& title);
 
-    /// Behind `LinkSeparator` can stand the address of a page, which opens when the player agrees.
+    /// Behind `LinkSeparator` can stand the address of a page, which opens when the player agrees. A
+    /// backslash and an n, as tables have to write it, begin a new line.
     void SetMessage(const Text& text);
     static constexpr Text LinkSeparator = u"\u001F";
+    Array<Text> buttons;  // their labels; null: the usual ones of the kind
 
     // Any thread. Before there are screens, the message waits for them.
     using Listener = std::function<void(int32_t result)>;
     void Show() { ShowWithListener(nullptr); }
     void ShowWithListener(Listener newListener);
+    /// Would wait for the answer in a box of the platform. A desktop has none, so it is -1 at once; with
+    /// `GameConfig::PostHostActions` the message is shown all the same.
+    int32_t ShowModal();
 
     /// The one that is shown; null: none.
     static const Ref<MessageDialog>& GetCurrent() { return current; }

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "library/graphics/Graphics2D.h"
+#include "library/host/AppHost.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextPlacementOverride.h"
 #include "library/text/TextResources.h"
@@ -14,89 +15,113 @@ static constexpr std::array<FloatVector2, 8> AllAround = {
 static constexpr std::array<FloatVector2, 3> BelowRight = {{{1, 0}, {0, 1}, {1, 1}}};
 static constexpr std::array<FloatVector2, 3> AboveLeft = {{{0, -1}, {-1, 0}, {0, 0}}};
 
+/// Where the rings would lie closer than anybody can see, one is left out.
+Graphics2D::Copies Graphics2D::GetLetterOutline(ColorArgb outline) const {
+    constexpr float DotsPerInch = 96, FinestPerInch = 150;
+    const bool isFine = outlineRings > 0 && !IsTextImageMode() &&
+                        DotsPerInch * 100 / AppHost::GetLayoutScale() / outlineWidth > FinestPerInch;
+    return {AllAround, outline, isFine ? outlineRings - 1 : outlineRings};
+}
+
 template <typename Draw>
-void Graphics2D::DrawWithCopies(Directions directions, ColorArgb copyColor, float x, float y,
-                                const Draw& draw) {
+void Graphics2D::DrawWithCopies(const Copies& copies, float x, float y, const Draw& draw) {
     {
         const ColorGuard oldColor(*this);
-        SetColor(copyColor);
+        SetColor(copies.color);
         const TextSilhouette silhouette;
-        const int32_t rings = std::max(outlineRings, 0) + 1;
+        const int32_t rings = std::max(copies.innerRings, 0) + 1;
         for (int32_t ring = 1; ring <= rings; ++ring) {
             const float distance = static_cast<float>(ring) * outlineWidth / static_cast<float>(rings);
-            for (const FloatVector2& direction : directions)
+            for (const FloatVector2& direction : copies.directions)
                 draw(x + direction.x * distance, y + direction.y * distance);
         }
     }
     draw(x, y);
 }
 
-void Graphics2D::DrawLettersOutlined(std::u16string_view letters, float x, float y, ColorArgb outline) {
-    DrawWithCopies(
-        AllAround, outline, x, y, [&](float copyX, float copyY) { DrawLetters(letters, copyX, copyY); });
-}
-
-void Graphics2D::DrawStringWithCopies(const Text& text, float x, float y, Directions directions,
-                                      ColorArgb copyColor, int32_t anchor,
-                                      const TextPlacementOverride* placement) {
-    const Text translated = TextResources::Translate(text);
-    if (translated.IsNullOrEmpty()) return;
-
-    const TextPlace place = TextPlace{textStyle.value, x, y, anchor}.ForLanguage(placement);
+/// The language has had its say in the place: it must not make each copy smaller again.
+template <typename Draw>
+void Graphics2D::DrawPlacedWithCopies(const Copies& copies, const TextPlace& place, const Draw& draw) {
     const DrawingGuard font = PushTextStyle(place.style);
     const FittedText fitted;
-    const bool hasMarkup = TextBox::NeedsLayout(translated);
-    const Text letters = hasMarkup ? translated : TextResources::ConvertText(translated);
-    DrawWithCopies(directions, copyColor, place.x, place.y, [&](float copyX, float copyY) {
-        if (hasMarkup)
-            DrawMarkupString(letters, copyX, copyY, place.anchor);
-        else
-            DrawLetters(letters.View(), copyX, copyY, place.anchor);
+    DrawWithCopies(copies, place.x, place.y, draw);
+}
+
+void Graphics2D::DrawLettersOutlined(std::u16string_view letters, float x, float y, ColorArgb outline) {
+    DrawWithCopies(GetLetterOutline(outline), x, y, [&](float copyX, float copyY) {
+        DrawLetters(letters, copyX, copyY);
+    });
+}
+
+void Graphics2D::DrawStringWithCopies(const Text& text, float x, float y, const Copies& copies,
+                                      int32_t anchor, const TextPlacementOverride* placement) {
+    const Text translated = TextResources::Translate(text);
+    if (translated.IsNullOrEmpty()) return;
+    if (TextBox::NeedsLayout(translated))  // with all rings
+        return DrawMarkupWithCopies(translated, x, y, {copies.directions, copies.color}, anchor, placement);
+
+    const TextPlace place = TextPlace{textStyle.value, x, y, anchor}.ForLanguage(placement);
+    const Text letters = TextResources::ConvertText(translated);
+    DrawPlacedWithCopies(copies, place, [&](float copyX, float copyY) {
+        DrawLetters(letters.View(), copyX, copyY, place.anchor);
     });
 }
 
 void Graphics2D::DrawStringOutlined(const Text& text, float x, float y, ColorArgb outline, int32_t anchor,
                                     const TextPlacementOverride* placement) {
-    DrawStringWithCopies(text, x, y, AllAround, outline, anchor, placement);
+    DrawStringWithCopies(text, x, y, GetLetterOutline(outline), anchor, placement);
 }
 
 void Graphics2D::DrawStringShadowed(const Text& text, float x, float y, ColorArgb shadow, int32_t anchor,
                                     const TextPlacementOverride* placement) {
-    DrawStringWithCopies(text, x, y, BelowRight, shadow, anchor, placement);
+    DrawStringWithCopies(text, x, y, {BelowRight, shadow}, anchor, placement);
 }
 
-void Graphics2D::DrawInBoxWithCopies(const Text& text, float x, float y, float width, Directions directions,
-                                     ColorArgb copyColor, int32_t anchor,
-                                     const TextPlacementOverride* placement) {
+void Graphics2D::DrawMarkupWithCopies(const Text& text, float x, float y, const Copies& copies,
+                                      int32_t anchor, const TextPlacementOverride* placement) {
     const TextPlace place = TextPlace{textStyle.value, x, y, anchor}.ForLanguage(placement);
-    const DrawingGuard font = PushTextStyle(place.style);
-    const FittedText fitted;
+    DrawPlacedWithCopies(
+        copies, place, [&](float copyX, float copyY) { DrawMarkupString(text, copyX, copyY, place.anchor); });
+}
 
+void Graphics2D::DrawMarkupStringOutlined(const Text& text, float x, float y, ColorArgb outline,
+                                          int32_t anchor, const TextPlacementOverride* placement) {
+    DrawMarkupWithCopies(text, x, y, {AllAround, outline}, anchor, placement);
+}
+
+void Graphics2D::DrawMarkupStringShadowed(const Text& text, float x, float y, ColorArgb shadow,
+                                          int32_t anchor, const TextPlacementOverride* placement) {
+    DrawMarkupWithCopies(text, x, y, {BelowRight, shadow}, anchor, placement);
+}
+
+void Graphics2D::DrawInBoxWithCopies(const Text& text, float x, float y, float width, const Copies& copies,
+                                     int32_t anchor, const TextPlacementOverride* placement) {
+    TextPlace place = TextPlace{textStyle.value, x, y, anchor}.ForLanguage(placement);
     const int32_t height = place.style.GetPixelSize();
-    float top = place.y;
     if (anchor & Anchor::VCenter)
-        top -= static_cast<float>(height / 2);
+        place.y -= static_cast<float>(height / 2);
     else if (anchor & Anchor::Bottom)
-        top -= static_cast<float>(height);
-    const int32_t inBox = place.anchor & Anchor::VerticalMask ? place.anchor : place.anchor | Anchor::VCenter;
-    DrawWithCopies(directions, copyColor, place.x, top, [&](float copyX, float copyY) {
-        TextBox::DrawTextInBox(*this, text, copyX, copyY, width, static_cast<float>(height), color, 0, inBox);
+        place.y -= static_cast<float>(height);
+    if (!(place.anchor & Anchor::VerticalMask)) place.anchor |= Anchor::VCenter;
+    DrawPlacedWithCopies(copies, place, [&](float copyX, float copyY) {
+        TextBox::DrawTextInBox(
+            *this, text, copyX, copyY, width, static_cast<float>(height), color, lineSpacing, place.anchor);
     });
 }
 
 void Graphics2D::DrawStringInBox(const Text& text, float x, float y, float width, int32_t anchor,
                                  const TextPlacementOverride* placement) {
-    DrawInBoxWithCopies(text, x, y, width, {}, color, anchor, placement);
+    DrawInBoxWithCopies(text, x, y, width, {}, anchor, placement);
 }
 
 void Graphics2D::DrawStringOutlinedInBox(const Text& text, float x, float y, float width, ColorArgb outline,
                                          int32_t anchor, const TextPlacementOverride* placement) {
-    DrawInBoxWithCopies(text, x, y, width, AllAround, outline, anchor, placement);
+    DrawInBoxWithCopies(text, x, y, width, {AllAround, outline}, anchor, placement);
 }
 
 void Graphics2D::DrawStringShadowedInBox(const Text& text, float x, float y, float width, ColorArgb shadow,
                                          int32_t anchor, const TextPlacementOverride* placement) {
-    DrawInBoxWithCopies(text, x, y, width, AboveLeft, shadow, anchor, placement);
+    DrawInBoxWithCopies(text, x, y, width, {AboveLeft, shadow}, anchor, placement);
 }
 
 }  // namespace vorel

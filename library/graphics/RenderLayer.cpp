@@ -12,6 +12,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
@@ -88,24 +89,46 @@ Ref<RenderLayer> RenderLayer::Create(LayerDrawCallback draw, LayerSubLayerCallba
     });
 }
 
+Ref<RenderLayer> RenderLayer::CreateTemporary(ImageTexture& painted) {
+    painted.PrepareForDraw();  // before that its size may not be known
+    const LayerSize size = {painted.GetDisplayWidth(), painted.GetDisplayHeight(), painted.GetOptions()};
+    if (size.width <= 0 || size.height <= 0 || !DeviceCanvas::GetInstance()) return nullptr;
+    const auto layer = MakeRef<RenderLayer>(Private(), FindRenderer(), 0, 1);
+    return layer->EnsureTarget(size) ? layer : nullptr;
+}
+
+void RenderLayer::RenderInto(ImageTexture& painted) {
+    if (!Render() || painted.IsDisposed()) return;
+    const engine::Size pixels = {painted.GetDisplayWidth() * scale, painted.GetDisplayHeight() * scale};
+    const auto texture = std::make_shared<engine::Texture>(pixels, options.filter);
+    renderer->ReadPixels(image->GetTarget(), {0, 0, pixels.width, pixels.height}, texture->Pixels());
+    texture->MarkChanged();
+    painted.ReplacePixels(texture);
+}
+
 void RenderLayer::PostImageTask(const LayerDrawCallback& draw, const Ref<ImageTexture>& image) {
     MainThreadInvoker::Run([&] {
-        engine::Renderer* const renderer = FindRenderer();
-        const LayerSize size = {image->GetDisplayWidth(), image->GetDisplayHeight(), image->GetOptions()};
-        if (!renderer || size.width <= 0 || size.height <= 0) return;
-
-        const auto layer = MakeRef<RenderLayer>(Private(), renderer, 0, 1);
+        const Ref<RenderLayer> layer = CreateTemporary(*image);
+        if (!layer) return;
         layer->drawContent = draw;
-        layer->SetSize(size);
-        if (!layer->Render()) return;
-
-        const engine::Size pixels = {size.width * layer->scale, size.height * layer->scale};
-        const auto painted = std::make_shared<engine::Texture>(pixels, size.options.filter);
-        renderer->ReadPixels(
-            layer->image->GetTarget(), {0, 0, pixels.width, pixels.height}, painted->Pixels());
-        painted->MarkChanged();
-        image->ReplacePixels(painted);
+        layer->RenderInto(*image);
     });
+}
+
+Ref<Graphics2D> RenderLayer::CreateGraphics(const Ref<ImageTexture>& image) {
+    const Ref<RenderLayer> layer = CreateTemporary(*image);
+    if (!layer) return nullptr;
+    // The context of the sub-layers is the one that keeps what is drawn until the layer is rendered
+    layer->RebuildSubLayers([&](Graphics2D& g, RenderLayer&) { g.DrawImage(image, 0, 0); });
+    const auto finish = [layer, image, keptUntilThen = image->GetTexture()](Graphics2D*) {
+        try {
+            layer->RebuildSubLayers(nullptr);
+            layer->RenderInto(*image);
+        } catch (const std::exception& error) {
+            DebugLog::Log(u"an image could not be painted: " + Text::FromUtf8(error.what()), *layer);
+        }
+    };
+    return {layer->subLayerGraphics.get(), finish};
 }
 
 void RenderLayer::RenderAll() {
@@ -172,48 +195,59 @@ int32_t RenderLayer::GetTargetHeight() const {
 }
 
 void RenderLayer::UpdateSize() {
-    if (renderer && !released && getSize) SetSize(getSize());
+    if (renderer && !released && getSize) EnsureTarget(getSize());
 }
 
-void RenderLayer::SetSize(const LayerSize& size) {
+bool RenderLayer::EnsureTarget(const LayerSize& size, bool force) {
+    if (!MainThreadInvoker::IsMainThread())
+        return MainThreadInvoker::RunWithResult([&] { return EnsureTarget(size, force); });
+    if (!renderer || released || ownPasses > 0) return false;
+
     const int32_t wantedScale = std::max(requestedScale, GetWindowScale());
     const int32_t largestSide = std::min(renderer->GetLargestSide(), LargestSide);
     const int32_t oldScale =
         std::exchange(scale, ChooseScale(size.width, size.height, wantedScale, largestSide));
+    if (scale != wantedScale && GameConfig::DevelopmentMode && !std::exchange(sizeWarningLogged, true))
+        DebugLog::Log(Text::FromUtf8("a layer is too large for " + std::to_string(wantedScale) +
+                                     " pixels a unit, and gets " + std::to_string(scale)),
+                      *this);
+
     const engine::Size pixels = {std::clamp(size.width * scale, SmallestSide, largestSide),
                                  std::clamp(size.height * scale, SmallestSide, largestSide)};
-    const bool fits = image && scale == oldScale && image->GetTarget()->GetSize() == pixels &&
+    const bool fits = HasTarget() && scale == oldScale && image->GetTarget()->GetSize() == pixels &&
                       options.format == size.options.format && options.filter == size.options.filter;
-    if (!fits) {
-        const auto target = renderer->CreateTarget(pixels, size.options.filter);
-        if (image) image->Dispose();
-        image = ImageTexture::FromTarget(target);
-        image->SetName(u"layer");
-        options = size.options;
-        if (options.format == ImageFormat::Opaque) background = ColorArgb(0, 0, 0);
-        mainGraphics = std::make_unique<Graphics2D>(*renderer, *this);
-        if (!subLayerGraphics) subLayerGraphics = std::make_unique<Graphics2D>(*renderer, *this);
-        subLayersValid = false;
-        dirty = true;
-    }
+    if (fits && !force) return false;
+
+    const auto target = renderer->CreateTarget(pixels, size.options.filter);
+    if (image) image->Dispose();
+    image = ImageTexture::FromTarget(target);
+    image->SetName(u"layer");
     image->SetDisplaySize(pixels.width / scale, pixels.height / scale);
+    options = size.options;
+    if (options.format == ImageFormat::Opaque) background = ColorArgb(0, 0, 0);
+    mainGraphics = std::make_unique<Graphics2D>(*renderer, *this);
+    if (!subLayerGraphics) subLayerGraphics = std::make_unique<Graphics2D>(*renderer, *this);
+    subLayersValid = false;
+    dirty = true;
+    return true;
 }
 
 // Drawing
 
-/// The texts on the layer's image make room for those of a new picture, and come back if there is none.
-class RenderLayer::TextKeeper {
+/// What rides on the layer's image makes room for that of a new picture, and comes back if there is none.
+class RenderLayer::RiderKeeper {
 public:
-    explicit TextKeeper(RenderLayer& layer) : layer(layer) {
+    explicit RiderKeeper(RenderLayer& layer) : layer(layer) {
         layer.oldLabels.clear();
         layer.oldNodes.clear();
+        layer.oldRegions.clear();
         Swap();
     }
-    ~TextKeeper() {
+    ~RiderKeeper() {
         if (!hasNewPicture) Swap();
     }
-    TextKeeper(const TextKeeper&) = delete;
-    TextKeeper& operator=(const TextKeeper&) = delete;
+    RiderKeeper(const RiderKeeper&) = delete;
+    RiderKeeper& operator=(const RiderKeeper&) = delete;
 
     bool hasNewPicture = false;
 
@@ -221,10 +255,33 @@ private:
     void Swap() {
         layer.image->queuedLabels.swap(layer.oldLabels);
         layer.image->queuedNodes.swap(layer.oldNodes);
+        layer.image->touchRegions.swap(layer.oldRegions);
     }
 
     RenderLayer& layer;
 };
+
+void RenderLayer::Clear(ColorArgb color) {
+    MainThreadInvoker::Run([&] {
+        background = color;
+        dirty = true;
+    });
+}
+
+void RenderLayer::DrawBackground() {
+    if (background) renderer->Clear(ToEngineColour(*background));
+    background.reset();
+}
+
+void RenderLayer::FlushNow() {
+    if (!HasTarget()) return;
+    const Pass pass(*this);
+    MeshBatch& batch = mainGraphics->GetCurrentMeshBatch();
+    DrawBackground();
+    batch.Build();
+    batch.Draw(*renderer, ToPixels(mainPlacement.matrix));
+    batch.Reset();
+}
 
 void RenderLayer::RenderNow() {
     MainThreadInvoker::Run([this] { Render(); });
@@ -232,13 +289,13 @@ void RenderLayer::RenderNow() {
 
 bool RenderLayer::Render() {
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    if (!image || !device || ownPasses > 0) return false;
+    if (!HasTarget() || !device || ownPasses > 0) return false;
 
     const ProfileGuard sample(u"render layer");
     const Pass pass(*this);
     UpdateSubLayers();
 
-    TextKeeper texts(*this);
+    RiderKeeper riders(*this);
     bool drew = true;
     if (drawContent) {
         const DeviceDrawing drawing = device->BeginDraw(*mainGraphics);
@@ -248,7 +305,7 @@ bool RenderLayer::Render() {
         drew = drawContent(*drawing, *this);
     }
     if (drew) Present();
-    texts.hasNewPicture = drew;
+    riders.hasNewPicture = drew;
     dirty = false;
 
     unchangedFrames = drew ? 0 : std::min(unchangedFrames + 1, BlurredFrames);
@@ -258,11 +315,12 @@ bool RenderLayer::Render() {
 }
 
 void RenderLayer::Present() {
-    if (background) renderer->Clear(ToEngineColour(*background));
+    DrawBackground();
 
     placedBatches.clear();
     const auto add = [&](const std::unique_ptr<MeshBatch>& batch, const Placement& placement) {
-        placedBatches.push_back({batch.get(), ToPixels(placement.matrix), placement.depth});
+        placedBatches.push_back(
+            {batch.get(), ToPixels(placement.matrix), placement.depth, DebugLog::IsRecordingDraws()});
     };
     for (const auto& batch : mainGraphics->GetMeshBatches()) add(batch, mainPlacement);
     size_t slot = 0;
@@ -279,7 +337,6 @@ void RenderLayer::Present() {
     };
     std::ranges::for_each(image->queuedLabels, move);
     std::ranges::for_each(image->queuedNodes, move);
-    background.reset();
 }
 
 // Sub-layers
@@ -301,7 +358,7 @@ void RenderLayer::UpdateSubLayers() {
 template <typename Begin, typename Draw>
 void RenderLayer::DrawSubLayers(Begin begin, int32_t slot, const Draw& draw) {
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    if (!image || !device) return;
+    if (!HasTarget() || !device) return;
 
     const Pass pass(*this);
     const bool wereValid = std::exchange(subLayersValid, false);  // in case of an error
@@ -378,9 +435,7 @@ void RenderLayer::SetBlur(bool on) {
     blurOn = on;
     unchangedFrames = 0;
     dirty = true;
-    if (!on || !image) return;
-    image->queuedLabels.clear();
-    image->queuedNodes.clear();
+    if (on && image) image->ClearRiders();
 }
 
 }  // namespace vorel

@@ -39,7 +39,7 @@ using LayerSizeCallback = std::function<LayerSize()>;
 /// order as if one batch had held it. Texts of the main content ride on the image, above all else.
 ///
 /// The creator owns the layer, so its callbacks must name the creator weakly. Main thread, except `Create`,
-/// `RenderNow`, `Release` and `PostImageTask`, which wait for it.
+/// `EnsureTarget`, `Clear`, `RenderNow`, `Release` and `PostImageTask`, which wait for it.
 class RenderLayer : public std::enable_shared_from_this<RenderLayer> {
     struct Private {};
 
@@ -51,6 +51,8 @@ public:
     /// Paints an image anew, in its own units. Can be called while something else is being drawn. When the
     /// callback answers false or fails, the image stays as it is.
     static void PostImageTask(const LayerDrawCallback& draw, const Ref<ImageTexture>& image);
+    /// See `ImageTexture::CreateGraphics`.
+    static Ref<Graphics2D> CreateGraphics(const Ref<ImageTexture>& image);
 
     /// Once a frame, before the screens draw: brings all layers up to date.
     static void RenderAll();
@@ -72,8 +74,13 @@ public:
     bool IsDirty() const { return dirty; }
 
     /// Fills the picture before the content of this frame, or of the next one, is drawn.
-    void Clear(ColorArgb color) { background = color; }
+    void Clear(ColorArgb color);
     void RenderNow();
+    /// Draws at once what the current batch of the main content has collected, and begins it anew.
+    void FlushNow();
+    /// Gives the layer a new image unless its present one is of this size and kind; true if so. The layer
+    /// asks its size callback and does this before each frame. Not while its content is drawn.
+    bool EnsureTarget(const LayerSize& size, bool force = false);
     /// Ends the layer and its image.
     void Release();
 
@@ -102,16 +109,22 @@ public:
 
 private:
     class Pass;
-    class TextKeeper;
+    class RiderKeeper;
 
     struct Placement {
         Matrix3x3 matrix;  // in units
         int32_t depth = 0;
     };
 
+    /// A layer that is in no list, with the units of the image. Null when it can't be drawn.
+    static Ref<RenderLayer> CreateTemporary(ImageTexture& painted);
+    void RenderInto(ImageTexture& painted);
+
+    /// False too when somebody else has disposed of the image.
+    bool HasTarget() const { return image && image->GetTarget(); }
     void UpdateSize();
-    void SetSize(const LayerSize& size);
     bool Render();  // false: the picture is still the old one
+    void DrawBackground();
     void Present();
     void UpdateSubLayers();
     template <typename Begin, typename Draw>
@@ -122,6 +135,7 @@ private:
 
     static inline std::vector<Weak<RenderLayer>> layers;  // by their order
     static inline int32_t runningPasses = 0;
+    static inline bool sizeWarningLogged = false;
 
     engine::Renderer* const renderer;  // null: there is no window
     const int32_t order;
@@ -146,6 +160,7 @@ private:
 
     std::vector<QueuedLabel> oldLabels;  // of the last picture
     std::vector<QueuedNode> oldNodes;
+    std::vector<ImageTouchRegion> oldRegions;
 
     BlurEffect blur;
     bool blurOn = false;

@@ -2,6 +2,8 @@
 #include <array>
 #include <cmath>
 
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
 #include "library/graphics/Graphics2D.h"
 
 namespace vorel {
@@ -46,6 +48,26 @@ void Graphics2D::FillRectColored(float x, float y, float width, float height, Co
     DrawShape(u"filled rectangle");
 }
 
+void Graphics2D::FillRectBetween(float x1, float y1, float x2, float y2) {
+    FillRectBetweenColored(x1, y1, x2, y2, color);
+}
+
+void Graphics2D::FillRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb fill) {
+    FillRectColored(x1, y1, x2 - x1, y2 - y1, fill);
+}
+
+void Graphics2D::FillRectRaw(const FloatRect& pixels) {
+    shape.BeginPrimitive();
+    shape.AddConvex(PlaceCorners({}, pixels), ToEngineColour(color));
+    DrawPrimitive(shape);
+    if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(u"raw rectangle", 1);
+}
+
+void Graphics2D::FillBackground(float x, float y, float width, float height) {
+    if (const DeviceCanvas* device = DeviceCanvas::GetInstance())
+        FillRectColored(x, y, width, height, device->backgroundColor);
+}
+
 void Graphics2D::DrawRect(float x, float y, float width, float height) {
     DrawRectColored(x, y, width, height, color);
 }
@@ -70,7 +92,19 @@ void Graphics2D::DrawRectColored(float x, float y, float width, float height, Co
 }
 
 void Graphics2D::StrokeRect(float x, float y, float width, float height) {
-    DrawRect(x, y, width + 1, height + 1);
+    StrokeRectColored(x, y, width, height, color);
+}
+
+void Graphics2D::StrokeRectColored(float x, float y, float width, float height, ColorArgb stroke) {
+    DrawRectColored(x, y, width + 1, height + 1, stroke);
+}
+
+void Graphics2D::DrawRectBetween(float x1, float y1, float x2, float y2) {
+    DrawRectBetweenColored(x1, y1, x2, y2, color);
+}
+
+void Graphics2D::DrawRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb stroke) {
+    DrawRectColored(x1, y1, x2 - x1, y2 - y1, stroke);
 }
 
 void Graphics2D::DrawLine(float x1, float y1, float x2, float y2, float width) {
@@ -108,13 +142,18 @@ void Graphics2D::DrawLineColored(float x1, float y1, float x2, float y2, float w
 }
 
 void Graphics2D::FillTriangle(float x1, float y1, float x2, float y2, float x3, float y3) {
+    FillTriangleColored(x1, y1, x2, y2, x3, y3, color);
+}
+
+void Graphics2D::FillTriangleColored(float x1, float y1, float x2, float y2, float x3, float y3,
+                                     ColorArgb fill) {
     const FloatVector2 second = {x2 - x1, y2 - y1}, third = {x3 - x1, y3 - y1};
     const Matrix3x3 matrix = GetTransformAt(x1, y1);
     const FloatVector2 corners[] = {matrix.TransformPoint(x1, y1),
                                     matrix.TransformPoint(x1 + second.x, y1 + second.y),
                                     matrix.TransformPoint(x1 + third.x, y1 + third.y)};
     shape.BeginPrimitive();
-    shape.AddConvex(corners, ToEngineColour(color));
+    shape.AddConvex(corners, ToEngineColour(fill));
     DrawShape(u"triangle");
 }
 

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "engine/Font.h"
-#include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
@@ -51,7 +50,6 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
                .y = corner.y,
                .colour = letterColor,
                .clip = clipBox});
-    if (GameConfig::CountDrawStatistics) ++GameConfig::DrawCountE;
 }
 
 void Graphics2D::DrawString(const Text& text, float x, float y, int32_t anchor,
@@ -80,6 +78,13 @@ void Graphics2D::DrawStringFormat(const Text& format, const Text& argument, floa
 void Graphics2D::DrawMarkupString(const Text& text, float x, float y, int32_t anchor,
                                   const TextPlacementOverride* placement) {
     TextBox::DrawTextAtWithOverride(*this, text, x, y, color, anchor, placement);
+}
+
+void Graphics2D::DrawMarkupStringColored(const Text& text, float x, float y, int32_t anchor,
+                                         ColorArgb textColor, const TextPlacementOverride* placement) {
+    const ColorGuard oldColor(*this);
+    SetColor(textColor);
+    DrawMarkupString(text, x, y, anchor, placement);
 }
 
 }  // namespace vorel

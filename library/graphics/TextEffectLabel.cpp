@@ -1,5 +1,8 @@
 #include "library/graphics/TextEffectLabel.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "library/graphics/Graphics2D.h"
 
 namespace vorel {
@@ -14,20 +17,20 @@ void TextEffectLabel::Draw(Graphics2D& g, float x, float y, int32_t anchor) cons
 
     TextStyle style = g.GetTextStyle();
     style.SetFontSize(GetSize());
-    while (maxWidth > 0 && style.GetPixelSize() > SmallestSize &&
-           style.MeasureWidth(text) > static_cast<float>(maxWidth)) {
-        style.SetFontSize(style.GetPixelSize() - 1);
+    // As it would have to be asked for: one of the usual sizes is no number to count down from
+    int32_t asked = std::max(GetSize(), style.GetPixelSize() * 100 / style.GetPercent());
+    while (maxWidth > 0 && asked > SmallestSize && style.MeasureWidth(text) > static_cast<float>(maxWidth)) {
+        style.SetFontSize(--asked);
         if (!(anchor & (Anchor::VCenter | Anchor::Bottom))) y += 0.5f;  // the line keeps its middle
     }
 
     const DrawingGuard font = g.PushTextStyle(style);
     g.SetColor(GetColor());
-    if (GetEffect() == Effect::Outline)
-        g.DrawStringOutlined(text, x, y, outline, anchor);
-    else if (GetEffect() == Effect::Shadow)
-        g.DrawStringShadowed(text, x, y, Shadow, anchor);
-    else
-        g.DrawString(text, x, y, anchor);
+    if (GetEffect() == Effect::Outline) return g.DrawStringOutlined(text, x, y, outline, anchor);
+    if (GetEffect() == Effect::Shadow)  // a whole unit off, whatever the width of outlines
+        for (const auto& [dx, dy] : {std::pair(1.0f, 0.0f), {1, 1}, {0, 1}})
+            g.DrawStringColored(text, x + dx, y + dy, anchor, Shadow);
+    g.DrawString(text, x, y, anchor);
 }
 
 }  // namespace vorel

@@ -33,8 +33,17 @@ DrawingGuard Graphics2D::PushFontSize(int32_t size) {
     return guard;
 }
 
-float Graphics2D::StringWidth(const Text& text) const {
-    return textStyle.value.MeasureWidth(text);
+DrawingGuard Graphics2D::PushTextImageMode(bool on) {
+    textImageMode.Push(on);
+    return {*this, &Graphics2D::PopTextImageMode};
+}
+
+int32_t Graphics2D::StringWidth(const Text& text, const TextPlacementOverride* placement) const {
+    return textStyle.value.MeasureWidthInt(text, placement);
+}
+
+float Graphics2D::StringWidthFloat(const Text& text, const TextPlacementOverride* placement) const {
+    return textStyle.value.MeasureWidth(text, placement);
 }
 
 template <typename T>

@@ -13,6 +13,7 @@
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
 #include "library/foundation/StringUtil.h"
+#include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextPlacementOverride.h"
@@ -89,6 +90,11 @@ float TextStyle::GetFactorSize() const {
     return static_cast<float>(pixelSize) * sizeFactor / 12;
 }
 
+void TextStyle::DrawString(Graphics2D& g, const Text& text, float x, float y) const {
+    const DrawingGuard font = g.PushTextStyle(*this);
+    g.DrawString(text, x, y);
+}
+
 const engine::Font* TextStyle::GetFont() const {
     static std::mutex mutex;
     static std::map<std::pair<Text, Weight>, std::shared_ptr<engine::Font>>
@@ -140,8 +146,8 @@ TextStyle TextStyle::ForLanguage(const TextPlacementOverride* placement) const {
 
 bool TextStyle::ShouldReduceFont() const {
     constexpr int32_t SmallestReduced = 6;
-    return GameConfig::GraphicsOptionA && !FittedText::IsOn() && !TextResources::IsBaseLanguage() &&
-           pixelSize >= SmallestReduced;
+    return TextStateGuard::GetState().value_or(GameConfig::GraphicsOptionA) && !FittedText::IsOn() &&
+           !TextResources::IsBaseLanguage() && pixelSize >= SmallestReduced;
 }
 
 int32_t TextStyle::ReducedFontSize() const {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string_view>
+#include <utility>
 
 #include "library/foundation/Text.h"
 
@@ -14,6 +16,22 @@ namespace vorel {
 
 class Graphics2D;
 class TextPlacementOverride;
+
+/// While one lives, it decides for this thread whether languages make letters smaller, and not
+/// `GameConfig::GraphicsOptionA`.
+class [[nodiscard]] TextStateGuard {
+public:
+    explicit TextStateGuard(bool reduces) : outer(std::exchange(state, reduces)) {}
+    ~TextStateGuard() { state = outer; }
+    TextStateGuard(const TextStateGuard&) = delete;
+    TextStateGuard& operator=(const TextStateGuard&) = delete;
+
+    static std::optional<bool> GetState() { return state; }  // of the innermost
+
+private:
+    static inline thread_local std::optional<bool> state;
+    const std::optional<bool> outer;
+};
 
 /// How letters look: their size, their weight, and the font of the current language. A plain value.
 ///
@@ -48,6 +66,8 @@ public:
     /// How far each code unit moves the pen: 0 for what is drawn over the letter before it.
     void MeasureLetters(std::u16string_view letters, float scale, std::span<float> advances) const;
 
+    /// With its upper left corner at the place, in the colour of the context. Main thread only.
+    void DrawString(Graphics2D& g, const Text& text, float x, float y) const;
     /// For drawing: the face, and null when none is shipped.
     const engine::Font* GetFont() const;
 
@@ -57,6 +77,7 @@ public:
     // Languages other than the base language draw letters a little smaller, unless a `FittedText` lives
     bool ShouldReduceFont() const;
     int32_t ReducedFontSize() const;
+    static TextStateGuard PushTextState(bool reduces) { return TextStateGuard(reduces); }
 
     /// The size that the current language gives to 100 % of a font; styles follow at their next
     /// `SyncPercent`.

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/storage/StoragePaths.h"
@@ -42,7 +43,7 @@ std::vector<TextureAtlasPage*> TextureAtlas::SelectPages(int32_t index) const {
     return selected;
 }
 
-void TextureAtlas::CreatePage(int32_t index, int32_t width, int32_t height) {
+void TextureAtlas::CreatePage(int32_t index, int32_t width, int32_t height, Filter filter) {
     if (!enabled) return;
     MainThreadInvoker::Run([&] {
         if (index < 0 || index >= MaxPages)
@@ -50,7 +51,7 @@ void TextureAtlas::CreatePage(int32_t index, int32_t width, int32_t height) {
         if (index >= PageCount()) pages.resize(static_cast<size_t>(index) + 1);
         std::unique_ptr<TextureAtlasPage>& page = pages[static_cast<size_t>(index)];
         page.reset();
-        page = std::make_unique<TextureAtlasPage>(index, IntPair{width, height});
+        page = std::make_unique<TextureAtlasPage>(index, IntPair{width, height}, filter);
     });
 }
 
@@ -83,8 +84,28 @@ void TextureAtlas::RepackPages(int32_t index) {
 }
 
 ImageTexture::Placement TextureAtlas::AddImage(int32_t index, ImageTexture& image) {
-    EnsurePage(index, 0);
-    return GetPage(index)->Add(image);
+    return MainThreadInvoker::RunWithResult([&] {
+        try {
+            EnsurePage(index, 0);
+            if (TextureAtlasPage* page = GetPage(index)) return page->Add(image);
+        } catch (const Error& error) {
+            DebugLog::LogObject(error);
+        }
+        return ImageTexture::Placement::NotPossible;
+    });
+}
+
+void TextureAtlas::TakeOutImage(ImageTexture& image) {
+    MainThreadInvoker::Run([&] {
+        if (const Ref<AtlasEntry>& entry = image.GetAtlasEntry()) entry->page->Detach(image);
+    });
+}
+
+void TextureAtlas::RemoveImage(ImageTexture& image) {
+    if (!image.GetAtlasEntry()) return;  // a worker's own image needn't wait for the main thread
+    MainThreadInvoker::Run([&] {
+        if (const Ref<AtlasEntry>& entry = image.GetAtlasEntry()) entry->page->Remove(image);
+    });
 }
 
 void TextureAtlas::AddImages(int32_t first, int32_t count, int32_t size,
@@ -115,30 +136,31 @@ void TextureAtlas::SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image
                                    std::span<const Text> excluded) {
     if (!enabled) return;
     MainThreadInvoker::Run([&] {
+        image->EnsureLoaded();
         CreatePage(index, image->GetWidth(), image->GetHeight());
         GetPage(index)->SetPrebuilt(image, indexText, excluded);
     });
 }
 
 bool TextureAtlas::HasPrebuiltPages() const {
-    return std::ranges::any_of(SelectPages(-1),
+    return std::ranges::any_of(SelectPages(AllPages),
                                [](const TextureAtlasPage* page) { return page->IsPrebuilt(); });
 }
 
 Ref<ImageTexture> TextureAtlas::FindPrebuiltImage(const Text& name, const Bytes& encoded) {
     return MainThreadInvoker::RunWithResult([&]() -> Ref<ImageTexture> {
-        for (TextureAtlasPage* page : SelectPages(-1))
+        for (TextureAtlasPage* page : SelectPages(AllPages))
             if (Ref<ImageTexture> image = page->FindPrebuiltImage(name, encoded)) return image;
         return nullptr;
     });
 }
 
-void TextureAtlas::ExportPages(int32_t index) {
+void TextureAtlas::ExportPage(int32_t index) {
     const Text folder = u"atlas/";
     MainThreadInvoker::Run([&] {
         StoragePaths::DeleteFile(DataKind::UserFiles, folder);
         for (const TextureAtlasPage* page : SelectPages(index))
-            if (page->GetUsage().count > 0) page->WriteFiles(folder);
+            if (page->GetUsage().count > 0) page->WritePageFiles(folder);
     });
 }
 

@@ -16,7 +16,7 @@ class TextureAtlas {
 public:
     static TextureAtlas& Instance();
 
-    static constexpr int32_t MaxPages = 1024;
+    static constexpr int32_t MaxPages = 1024, AllPages = -1;
 
     /// While it is off, no page is made and no image gets onto one.
     std::atomic<bool> enabled = true;
@@ -28,13 +28,18 @@ public:
     TextureAtlasPage* GetPage(int32_t index) const;
 
     /// An empty page; a former one gives its images their pixels back.
-    void CreatePage(int32_t index, int32_t width, int32_t height);
+    void CreatePage(int32_t index, int32_t width, int32_t height, Filter filter = Filter::Linear);
     /// A page that was made for another size is replaced. Below 1, any will do.
     void EnsurePage(int32_t index, int32_t size);
     void ClearPage(int32_t index);
     void Clear();
-    /// -1: all pages.
-    void RepackPages(int32_t index);
+    void RepackPages(int32_t index);  // or `AllPages`
+
+    /// Makes the page if it isn't there. What goes wrong is logged, and not possible.
+    ImageTexture::Placement AddImage(int32_t index, ImageTexture& image);
+    // Off its page, if it is on one
+    void TakeOutImage(ImageTexture& image);  // with its pixels
+    void RemoveImage(ImageTexture& image);   // without
 
     /// Puts the images on the pages from `first` on, filling one after the other. Images that find no room
     /// keep textures of their own. With an index, the first page begins anew with its places.
@@ -47,14 +52,12 @@ public:
     /// See `TextureAtlasPage::FindPrebuiltImage`.
     Ref<ImageTexture> FindPrebuiltImage(const Text& name, const Bytes& encoded);
 
-    /// Writes the files of one page (-1: of all) that has images into a folder of the user's files.
-    void ExportPages(int32_t index);
+    // Write the files of pages that have images into a folder of the user's files
+    void ExportPage(int32_t index);
+    void ExportAll() { ExportPage(AllPages); }
 
 private:
-    friend class ImageTexture;
-
-    ImageTexture::Placement AddImage(int32_t index, ImageTexture& image);
-    /// The page of that number or, for -1, all pages; without those that don't exist.
+    /// The page of that number or all pages; without those that don't exist.
     std::vector<TextureAtlasPage*> SelectPages(int32_t index) const;
 
     std::vector<std::unique_ptr<TextureAtlasPage>> pages;

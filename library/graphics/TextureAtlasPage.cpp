@@ -21,8 +21,11 @@ bool Overlap(const IntRect& a, const IntRect& b) {
 
 }  // namespace
 
-TextureAtlasPage::TextureAtlasPage(int32_t index, IntPair askedSize)
-    : index(index), askedSize(askedSize), pageImage(ImageTexture::Create(Side, Side)), skyline(Side) {
+TextureAtlasPage::TextureAtlasPage(int32_t index, IntPair askedSize, Filter filter)
+    : index(index),
+      askedSize(askedSize),
+      pageImage(ImageTexture::Create(Side, Side, {.filter = filter})),
+      skyline(Side) {
     pageImage->SetName(u"atlas page " + BoxedInt::ToText(index));
 }
 
@@ -34,8 +37,14 @@ TextureAtlasPage::~TextureAtlasPage() {
 
 ImageTexture::Placement TextureAtlasPage::Add(ImageTexture& image) {
     using enum ImageTexture::Placement;
+    const auto answer = [](const AtlasEntry& entry) {
+        return entry.placed || entry.hinted ? Done : PageFull;
+    };
+    if (image.atlasEntry && image.atlasEntry->page == this) return answer(*image.atlasEntry);
+    if (image.atlasEntry) image.atlasEntry->page->Detach(image);
+
     const engine::Texture* texture = image.texture.get();
-    if (!texture || texture->filter != Filter::Linear || texture->wrap != engine::Wrap::Clamp ||
+    if (!texture || texture->filter != pageImage->texture->filter || texture->wrap != engine::Wrap::Clamp ||
         image.GetWidth() > Width() || image.GetHeight() > Height())
         return NotPossible;
 
@@ -54,7 +63,14 @@ ImageTexture::Placement TextureAtlasPage::Add(ImageTexture& image) {
     image.atlasEntry = entry;
     image.atlasPage = index;
     image.ofMainThread = true;
-    return entry->placed || entry->hinted ? Done : PageFull;
+    return answer(*entry);
+}
+
+ImageTexture::Placement TextureAtlasPage::AddSized(ImageTexture& image, int32_t width, int32_t height) {
+    const IntRect kept = {
+        0, 0, width > 0 ? width : image.GetWidth(), height > 0 ? height : image.GetHeight()};
+    image.ResizeRegion(kept.width, kept.height, kept, Filter::Point);
+    return Add(image);
 }
 
 void TextureAtlasPage::Remove(ImageTexture& image) {
@@ -74,10 +90,10 @@ void TextureAtlasPage::Detach(ImageTexture& image) {
     Remove(image);
 }
 
-void TextureAtlasPage::DetachAll() {
+void TextureAtlasPage::RemoveAll(void (TextureAtlasPage::*remove)(ImageTexture&)) {
     for (const Ref<AtlasEntry>& entry : std::vector(entries)) {
         if (const Ref<ImageTexture> image = entry->image.lock()) {
-            Detach(*image);
+            (this->*remove)(*image);
         } else {  // a worker let go of it, and `Free` is still to come
             Erase(entry);
             entry->page = nullptr;
@@ -99,6 +115,18 @@ void TextureAtlasPage::Erase(const Ref<AtlasEntry>& entry) {
     pageImage->FillRect(hole, ColorArgb());
 }
 
+void TextureAtlasPage::Reset() {
+    RemoveAll(&TextureAtlasPage::Remove);
+    holes.clear();
+    skyline = loadedIndex.skyline;
+    skyline.resize(static_cast<size_t>(Width()));
+    modified = false;
+}
+
+void TextureAtlasPage::LevelSkyline() {
+    std::ranges::fill(skyline, std::ranges::max(skyline));
+}
+
 void TextureAtlasPage::Repack() {
     if (!modified) return;
     std::vector<Ref<ImageTexture>> images;
@@ -107,8 +135,8 @@ void TextureAtlasPage::Repack() {
     DetachAll();
 
     loadedIndex = {};
-    holes.clear();
-    std::ranges::fill(skyline, 0);
+    Reset();
+    pageImage->Fill(ColorArgb());
     SortForPacking(images);
     for (const Ref<ImageTexture>& image : images) Add(*image);
     modified = false;

@@ -30,7 +30,7 @@ public:
     static constexpr int32_t Side = 2048;
 
     /// The asked size is remembered, but every page is as large as the renderer's own.
-    TextureAtlasPage(int32_t index, IntPair askedSize);
+    TextureAtlasPage(int32_t index, IntPair askedSize, Filter filter);
     /// Gives the images their pixels back.
     ~TextureAtlasPage();
     TextureAtlasPage(const TextureAtlasPage&) = delete;
@@ -39,16 +39,22 @@ public:
     const Ref<ImageTexture>& GetImage() const { return pageImage; }
     const IntPair& GetAskedSize() const { return askedSize; }
 
-    /// Not possible for images that need a texture of their own: larger ones, and those that repeat or aren't
-    /// smoothed.
+    /// Not possible for images that need a texture of their own: larger ones, and those that repeat or are
+    /// filtered in another way than the page. One that is here already stays as it is.
     ImageTexture::Placement Add(ImageTexture& image);
+    /// Cuts the image to so many pixels from its upper left corner first; 0: all of them.
+    ImageTexture::Placement AddSized(ImageTexture& image, int32_t width, int32_t height);
     /// Leaves the image without pixels, unless they never were here.
     void Remove(ImageTexture& image);
     /// Gives the image its pixels back first.
     void Detach(ImageTexture& image);
-    void DetachAll();
+    void DetachAll() { RemoveAll(&TextureAtlasPage::Detach); }
     /// For images that are gone.
     static void Free(const Ref<AtlasEntry>& entry);
+    /// Removes all images. The places that an index tells stay kept for them.
+    void Reset();
+    /// What comes from now on lies below everything so far, unless it fits into a hole.
+    void LevelSkyline();
     /// Places all images anew, if anything has changed, so that what was removed leaves no holes.
     void Repack();
     /// The highest first.
@@ -77,7 +83,7 @@ public:
     enum class Crop { No, ToImages };
     std::vector<uint8_t> EncodePng(Crop crop) const;
     /// For developers: the page's picture, its index, and what didn't fit or lies here twice.
-    void WriteFiles(const Text& folder) const;
+    void WritePageFiles(const Text& folder) const;
 
 private:
     struct Position {
@@ -98,6 +104,7 @@ private:
     static Text HintKey(const Text& name, int32_t width, int32_t height);
     Index ReadIndex(const Text& text, std::span<const Text> excluded) const;
 
+    void RemoveAll(void (TextureAtlasPage::*remove)(ImageTexture&));
     void FindPlace(AtlasEntry& entry, const Text& name);
     std::optional<Position> FindInSkyline(int32_t width, int32_t height) const;
     std::optional<Position> TakeHole(int32_t width, int32_t height, int64_t mostLeftOver);

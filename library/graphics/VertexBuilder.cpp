@@ -25,6 +25,14 @@ FloatVector2 MoveCorner(FloatVector2 before, FloatVector2 corner, FloatVector2 a
     return {corner.x + way.x * part, corner.y + way.y * part};
 }
 
+void VertexBuilder::AddQuadFromCorners(const std::array<FloatVector2, 4>& corners, const FloatRect& texels,
+                                       engine::Colour color) {
+    const std::array<FloatVector2, 4> texelCorners = GetCorners(texels);
+    BeginPrimitive();
+    for (size_t i = 0; i < corners.size(); ++i) AddVertex(corners[i], color, texelCorners[i]);
+    AddQuad();
+}
+
 void VertexBuilder::JoinRows(uint32_t row, uint32_t other, uint32_t count) {
     for (uint32_t i = 0; i + 1 < count; ++i)
         AddIndices({row + i, row + i + 1, other + i + 1, row + i, other + i + 1, other + i});

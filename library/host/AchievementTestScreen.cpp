@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "library/device/DeviceCanvas.h"
+#include "library/device/PadInput.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/services/AchievementManager.h"
@@ -12,6 +13,11 @@ namespace {
 
 constexpr int32_t MessageFrames = 19;
 constexpr int32_t Left = 25, Top = 10, RowHeight = 18;
+
+// The rows below the achievements
+enum Command : int32_t { SetAll, ClearAll, RestoreLink, CommandCount };
+constexpr Text CommandLabels[CommandCount] = {u"Set all", u"Clear all", u"Show the link button again"};
+
 constexpr ColorArgb White(255, 255, 255), Yellow(255, 255, 0);
 
 }  // namespace
@@ -33,8 +39,7 @@ bool AchievementTestScreen::OnWidgetEvent(const InputEvent& event) {
 }
 
 bool AchievementTestScreen::OnStep() {
-    constexpr int32_t Commands = 2;
-    MoveCursor(VirtualKey::Up, VirtualKey::Down, static_cast<int32_t>(ids.size()) + Commands);
+    MoveCursor(VirtualKey::Up, VirtualKey::Down, static_cast<int32_t>(ids.size()) + CommandCount);
     if (GetDevice().KeyPressed(VirtualKey::Confirm))
         RunRow(cursor);
     else if (IsCommandKeyPressed(BackLabel))
@@ -46,22 +51,25 @@ bool AchievementTestScreen::OnStep() {
 
 void AchievementTestScreen::RunRow(int32_t row) {
     const auto count = static_cast<int32_t>(ids.size());
-    if (row == count) {
+    if (row == count + SetAll) {
         for (int32_t i = 0; i < count; ++i) AchievementManager::SetAchievement(i);
-        ShowMessage(u"All are set.");
-    } else if (row > count) {
+        SetMessage(u"All are set.");
+    } else if (row == count + ClearAll) {
         for (int32_t i = 0; i < count; ++i) AchievementManager::ClearAchievement(i);
-        ShowMessage(u"All are cleared.");
+        SetMessage(u"All are cleared.");
+    } else if (row == count + RestoreLink) {
+        PadInput::RestoreLinkButton();
+        SetMessage(u"The link button is shown again.");
     } else if (AchievementManager::IsAchieved(row)) {
         AchievementManager::ClearAchievement(row);
-        ShowMessage(ids[static_cast<size_t>(row)] + u" is cleared.");
+        SetMessage(ids[static_cast<size_t>(row)] + u" is cleared.");
     } else {
         AchievementManager::SetAchievement(row, AchievementManager::Repeat::Yes);
-        ShowMessage(ids[static_cast<size_t>(row)] + u" is set.");
+        SetMessage(ids[static_cast<size_t>(row)] + u" is set.");
     }
 }
 
-void AchievementTestScreen::ShowMessage(const Text& newMessage) {
+void AchievementTestScreen::SetMessage(const Text& newMessage) {
     message = newMessage;
     messageFrame = 0;
 }
@@ -71,13 +79,13 @@ void AchievementTestScreen::OnDraw(Graphics2D& g) {
     Darken(g, 192);
 
     float column = 80;
-    for (const Text& id : ids) column = std::max(column, g.StringWidth(id));
+    for (const Text& id : ids) column = std::max(column, g.StringWidthFloat(id));
     const IntPair view = GetViewSize(g);
     const auto count = static_cast<int32_t>(ids.size());
     const int32_t inSight = std::max(view.y / RowHeight - 2, 1);
     const int32_t first = std::max(cursor - inSight + 1, 0);
     g.SetColor(White);
-    for (int32_t row = first; row < std::min(first + inSight, count + 2); ++row) {
+    for (int32_t row = first; row < std::min(first + inSight, count + CommandCount); ++row) {
         const int32_t top = Top + (row - first) * RowHeight;
         const auto y = static_cast<float>(top);
         if (row == cursor) g.DrawString(u">", 10, y);
@@ -87,7 +95,7 @@ void AchievementTestScreen::OnDraw(Graphics2D& g) {
                 AchievementManager::IsAchieved(row) ? Text(u"achieved") : Text(u"-"), column + 45, y);
         } else {
             if (row == count) g.FillRect(10, y - 3, static_cast<float>(view.x - 20), 1);
-            g.DrawString(row == count ? Text(u"Set all") : Text(u"Clear all"), Left, y);
+            g.DrawString(CommandLabels[row - count], Left, y);
         }
         AddRegion(g, ButtonRegion, {Left, top - 2, view.x, RowHeight - 2}, CursorGroup | row);
     }

@@ -14,6 +14,8 @@ public:
 
     AchievementTestScreen() : WidgetScreen(Id) {}
 
+    void SetMessage(const Text& newMessage);  // shown for a second
+
     bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
@@ -21,7 +23,6 @@ public:
 
 private:
     void RunRow(int32_t row);
-    void ShowMessage(const Text& newMessage);
 
     std::vector<Text> ids;
     Text message;              // null: none

@@ -7,18 +7,23 @@
 #include <functional>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/Application.h"
+#include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
+#include "library/host/FrameListeners.h"
 #include "library/host/HostDialog.h"
 #include "library/host/HostTimer.h"
 
 namespace vorel {
 
 class DeviceCanvas;
+class ImageTexture;
 class ScreenStack;
 class StartupLogo;
 struct Setting;
@@ -51,12 +56,39 @@ public:
     /// Draws the frame. False: nothing was drawn, and the last one stays on the screen.
     virtual bool OnGuiDraw();
     virtual void OnFocusGained() {}
+    virtual void OnFocusLost() {}  // not in `GameConfig::DesktopMode`
     virtual void OnPause() {}
     virtual void OnResume() {}
     virtual void OnAppQuit() {}  // the last chance to save; the preferences are written after it
+    /// The player has held the pad's left bumper or trigger for four seconds on the screen that `IsTitle`.
+    /// Opens what its menu doesn't offer.
+    virtual void OnTitleShortcut() {}
 
-    /// Frames since the start; 0 without a host. Any thread.
+    /// What the platform's host has started the program with.
+    static std::vector<Text> GetLaunchArguments();
+
+    // Frames
+
+    /// Frames since the start, without those of a pause; 0 without a host. Any thread.
     static int32_t GetFrameCount();
+    /// Has it called after the step of each frame, once for each owner. Any thread, like the next.
+    void AddFrameListener(const void* owner, FrameListeners::Listener listener) {
+        frameListeners.Add(owner, std::move(listener));
+    }
+    void RemoveFrameListener(const void* owner) { frameListeners.Remove(owner); }
+    /// Runs the work at once during the step of a frame. False: it waits for the next one.
+    bool RunInFrame(std::function<void()> work);
+    /// Whether the frame is being drawn, or a layer.
+    bool IsInGuiPass() const;
+
+    // For developers
+    int64_t GetUpdateMillis() const { return updateMillis; }    // that the last step took
+    int64_t GetGuiPassMillis() const { return guiPassMillis; }  // from the stamp to the last drawing
+    void StampActivity();
+    /// While it is on and there is a picture, that is shown in place of the screens, which stand still.
+    void SetOverlay(bool on) { overlayOn = on; }
+    /// Another program will put the picture into "overlay.png" in the cache's folder, from where it is taken.
+    void ExpectOverlayFile() { overlayFileExpected = true; }
 
     // Size and scale
 
@@ -66,6 +98,9 @@ public:
     // The display, in pixels. The canvas is the part of the screen that the library draws on. Any thread.
     static int32_t GetCanvasWidth();
     static int32_t GetCanvasHeight();
+    /// The size that the canvas would have without the render scale.
+    int32_t GetLogicalCanvasWidth() const { return WithoutRenderScale(GetCanvasWidth()); }
+    int32_t GetLogicalCanvasHeight() const { return WithoutRenderScale(GetCanvasHeight()); }
     /// How many hundredths of a pixel a unit of the device takes; 100 without a host.
     static float GetLayoutScale(bool ignoreOverride = false);
     /// A scale in place of the one that fits the canvas, for a window drawn on all its pixels; NaN: none.
@@ -76,6 +111,11 @@ public:
     /// Draws on fewer pixels than the window has, in percent of its width and height. Any thread.
     void SetRenderScale(float percent);
     float GetRenderScale() const { return renderScale; }
+    /// The smallest render scale from 50 on at which the shorter side has a multiple of 240 pixels.
+    float GetPixelPerfectScale() const;
+    /// Whether the screen's height changed in the first 20 frames, as when a phone hides its bars.
+    bool GetStartupResized() const { return startupResized; }
+    void SetStartupResized(bool on) { startupResized = on; }
     /// In quarter turns; a desktop lies on its side.
     static int32_t GetScreenOrientation() { return 1; }
     static void SetScreenOrientation(int32_t /*quarterTurns*/) {}
@@ -87,10 +127,20 @@ public:
     static engine::Window::Options GetWindowOptions();
     /// Whether keys come to this program. True where there is no window.
     static bool IsWindowActive();
+    static Text GetWindowTitle();  // null: there is no window
+    static void SetWindowTitle(const Text& title);
+    /// The title that the window was opened with, in the player's language.
+    void ApplyTranslatedTitle();
+    /// The device's hover point; nothing while the pointer is outside the window.
+    static std::optional<FloatVector2> GetPointerPosition();
+    /// For whatever covers the program for a while: what the player presses for that is not for the screens.
+    void LockInputOnFocusLoss(bool active);
     /// Whether the player has the Shift keys, with Q and E, press the first two commands.
     static bool ShiftKeysAsButtons();
     /// The same for the Control keys.
     static bool ControlKeysAsButtons();
+    /// One more stored choice about keys, whose meaning is the application's. On at first.
+    static bool ThirdKeyLayoutSwitch();
 
     HostDialog& GetDialog() { return dialog; }
     /// The `HostDialog::Mode` of that dialog.
@@ -108,6 +158,9 @@ public:
     /// Any thread.
     void BeginExit();
     bool IsExiting() const { return exitStarted; }
+    /// Whether the exit begins by itself once the last screen has closed.
+    static bool GetExitWhenEmpty() { return exitWhenEmpty; }
+    static void SetExitWhenEmpty(bool on) { exitWhenEmpty = on; }
     /// Whether an error ends the program.
     bool HasFailed() const { return failed; }
     /// Tells the player, the first time, and begins the exit.
@@ -120,6 +173,10 @@ public:
     static bool WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs);
     /// Whether the main thread is inside `WaitUntil`.
     static bool IsWaiting();
+    /// Sleeps for so long at least, in steps of 50 ms, and keeps the views laid out.
+    static void SleepWithInput(int32_t milliseconds);
+    /// Keeps the work of a `BackgroundWorkerJob` on the thread that starts it: for looking for faults.
+    static inline bool SingleThreadSwitch = false;
 
     HostTimer& GetTimer() { return timer; }
     /// Sends what is queued for the server on a worker, if anything is.
@@ -128,6 +185,8 @@ public:
 protected:
     /// For what the program's own windows can't tell: a box of the system.
     virtual void ShowMessage(const std::string& message);
+
+    float requestedScale = 100;  // the render scale at the start, and the highest one
 
 private:
     using RealTime = std::chrono::steady_clock::time_point;  // goes on while a test stops the clock
@@ -150,12 +209,21 @@ private:
     // FrameLoop.cpp
     void Step();
     bool Draw();
+    void PaceFrame();
+
+    // PadShortcuts.cpp
+    void WatchHeldButtons();
+
+    // OverlayPicture.cpp
+    void TakeOverlayFile();
+    bool DrawOverlay();
 
     // DrawReports.cpp
     static void WriteDrawReports();
 
     // HostWindow.cpp
     void DressWindow();
+    int32_t WithoutRenderScale(int32_t pixels) const;
     void WatchScreenSize();
     void ToggleFullScreen();
     static void StorePlacement();
@@ -171,18 +239,32 @@ private:
     HostDialog dialog;
     std::unique_ptr<StartupLogo> startupLogo;  // while it is shown
     std::atomic<int32_t> frameCount = 0;
+    FrameListeners frameListeners;
+    bool inFrame = false, inGuiPass = false;
     bool paused = false;
     bool pausesWithFocus = false;
+    Text untranslatedTitle;  // of the window
 
-    IntPair screenSize;                                                          // pixels, as last seen
+    // In steady milliseconds
+    int64_t updateStart = 0, activityTime = 0;
+    int64_t updateMillis = 0, guiPassMillis = 0;
+    std::optional<int64_t> holdStart;  // of a pad's button with a shortcut
+
+    Ref<ImageTexture> overlayImage;
+    bool overlayOn = false, overlayFileExpected = false;
+
+    IntPair screenSize;  // pixels, as last seen
+    bool startupResized = false;
     std::atomic<float> renderScale = 100;                                        // percent
     std::atomic<float> scaleOverride = std::numeric_limits<float>::quiet_NaN();  // percent
 
     std::atomic<RealTime> exitTime = RealTime();  // when the exit began
     std::atomic<bool> exitStarted = false;
+    int32_t exitFrames = 0;  // that have been waited for a page of the web
     bool failed = false;
 
     static inline std::atomic<bool> capCanvasWidth = false;
+    static inline std::atomic<bool> exitWhenEmpty = true;
     static inline IntPair baseSize = {240, 240};
 };
 

@@ -21,7 +21,7 @@ void ReportCounts() {
     DebugLog::Log(Text::FromUtf8("drawn in the last frame: " + std::to_string(total) + lines));
 }
 
-/// The nearest first; what one thing drew at one depth stands in one line.
+/// The farthest first; what one thing drew at one depth stands in one line.
 void ReportPlaces() {
     std::vector<DebugLog::DrawRecord> records = DebugLog::EndDrawRecords();
     std::ranges::stable_sort(records, std::greater(), &DebugLog::DrawRecord::depth);

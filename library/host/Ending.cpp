@@ -8,7 +8,10 @@
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Thread.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/InputLayer.h"
 #include "library/device/InputRecordReplay.h"
+#include "library/device/PadInput.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/graphics/RenderLayer.h"
@@ -16,6 +19,8 @@
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/services/PersistedEntryList.h"
+#include "library/services/WebResourceClient.h"
 #include "library/storage/PrefsStringList.h"
 #include "library/storage/SyncedClock.h"
 #include "library/text/TextResources.h"
@@ -42,6 +47,11 @@ void Try(const std::function<void()>& step) {
 
 void SavePreferences() {
     engine::Preferences::Shared().Save();
+}
+
+void LayOutViews() {
+    const DeviceCanvas* const device = DeviceCanvas::GetInstance();
+    if (InputLayer* layer = device ? device->GetInputLayer() : nullptr) layer->Layout();
 }
 
 bool WaitForThreads(steady_clock::duration patience) {
@@ -78,17 +88,22 @@ void AppHost::BeginExit() {
     SyncedClock::Stop();
     const auto endScreens = [this] {
         if (ScreenStack* stack = GetScreenStack()) stack->CloseAll();
-        ScreenStack::PostAppEvent({AppEvent::Code::Exit, {}});
+        Try([] { ScreenStack::PostAppEvent({AppEvent::Code::Exit, {}}); });
+        WebResourceClient::GetInstance().ResetQueueFinished();
     };
     MainThreadInvoker::Run(endScreens, Wait::No);
 }
 
-/// True: the last screen has closed, or the exit has begun, and this frame is the last one.
+/// True: the last screen has closed, or the exit has begun, and no further step is taken.
 bool AppHost::CheckExitWhenEmpty() {
     const ScreenStack* stack = GetScreenStack();
-    if (!exitStarted && stack && stack->GetCount() > 0) return false;
+    const bool isEmpty = !stack || stack->GetCount() == 0;
+    if (!exitStarted && !(isEmpty && exitWhenEmpty)) return false;
     BeginExit();
-    engine::Application::Get()->Quit();
+
+    constexpr int32_t FramesForPage = 3;  // one that was just asked for must still get open
+    const bool opensPage = device && device->GetLastUrlFrame() == frameCount;
+    if (!opensPage || ++exitFrames > FramesForPage) engine::Application::Get()->Quit();
     return true;
 }
 
@@ -105,7 +120,9 @@ void AppHost::OnQuit() {
         if (const auto recording = InputRecordReplay::Finish())
             engine::Log("The player's input was recorded in " + recording->string());
     });
+    Try(PersistedEntryList::Unload);
     Try(SoundChannelManager::Shutdown);
+    Try(PadInput::Shutdown);
     Try(RenderLayer::ReleaseAll);
     Try([] { AnchoredImageDrawing::SetPack(nullptr); });
     Try(ImageTexture::DisposeAll);
@@ -143,6 +160,7 @@ void AppHost::SetPaused(bool on) {
         OnPause();
     } else {
         OnResume();
+        PersistedEntryList::StartWorker();
         StartWebWorker();
         SyncedClock::StartResync();
     }
@@ -177,6 +195,15 @@ bool AppHost::WaitUntil(const std::function<bool()>& condition, int64_t pollMs, 
         if (pollMs > 0) engine::Thread::Sleep(pollMs);
     }
     return true;
+}
+
+void AppHost::SleepWithInput(int32_t milliseconds) {
+    constexpr int64_t Step = 50;
+    const int64_t start = engine::Clock::SteadyMilliseconds();
+    while (engine::Clock::SteadyMilliseconds() - start <= milliseconds) {
+        MainThreadInvoker::Run(LayOutViews, Wait::No);
+        engine::Thread::Sleep(Step);
+    }
 }
 
 /// The system's request to end the program also counts while the main thread waits for a worker. That ends

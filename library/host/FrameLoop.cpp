@@ -1,12 +1,16 @@
 #include <exception>
+#include <utility>
 
+#include "engine/Clock.h"
 #include "engine/Renderer.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/PadInput.h"
 #include "library/device/StartupLogo.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/ProfileSampler.h"
+#include "library/foundation/ScopedValue.h"
 #include "library/graphics/RenderLayer.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
@@ -27,25 +31,40 @@ void AppHost::OnUpdate() {
         Win32KeyPoll::Poll();
         ToggleFullScreen();
         WatchScreenSize();
-        ++frameCount;
         if (!paused) Step();
+        TakeOverlayFile();
     } catch (const std::exception& error) {
         ReportFatalError(error);
     }
 }
 
 void AppHost::Step() {
+    updateStart = engine::Clock::SteadyMilliseconds();
+    ++frameCount;
+    const ScopedValue mark(inFrame, true);
     // Also while the logo is shown, so that workers get on with loading.
     MainThreadInvoker::Drain();
     MainThreadInvoker::DrainDeferred();
-    if (startupLogo) return;
+    if (!startupLogo) {
+        WatchHeldButtons();
+        SoundChannelManager::Instance().UpdateExclusive();
+        if (GameConfig::DevelopmentMode && Win32KeyPoll::WentDown('q'))
+            TextResources::SetSegmentMode(!TextResources::GetSegmentMode());
+        OnFrame();
+        AchievementManager::Update();
+        TextResources::PurgeCache();
+    }
+    frameListeners.Call();
+    updateMillis = engine::Clock::SteadyMilliseconds() - updateStart;
+}
 
-    SoundChannelManager::Instance().UpdateExclusive();
-    if (GameConfig::DevelopmentMode && Win32KeyPoll::WentDown('q'))
-        TextResources::SetSegmentMode(!TextResources::GetSegmentMode());
-    OnFrame();
-    AchievementManager::Update();
-    TextResources::PurgeCache();
+bool AppHost::RunInFrame(std::function<void()> work) {
+    if (!inFrame) {
+        MainThreadInvoker::Defer(std::move(work));
+        return false;
+    }
+    work();
+    return true;
 }
 
 void AppHost::OnFrame() {
@@ -70,7 +89,10 @@ bool AppHost::OnRepaint() {
     if (exitStarted) return false;
     const ProfileGuard sample(u"draw");
     try {
-        return Draw();
+        const bool isDrawn = Draw();
+        guiPassMillis = engine::Clock::SteadyMilliseconds() - activityTime;
+        if (GameConfig::HostOptionB) PaceFrame();
+        return isDrawn;
     } catch (const std::exception& error) {
         ReportFatalError(error);
         return false;
@@ -78,13 +100,15 @@ bool AppHost::OnRepaint() {
 }
 
 bool AppHost::Draw() {
+    const ScopedValue mark(inGuiPass, true);
     MainThreadInvoker::Drain();
     engine::Window& window = engine::Application::Get()->GetWindow();
     const bool hasNewSize = window.GetRenderer().GetTargetSize() != window.GetSize();
     if (hasNewSize) return false;  // the next frame begins with it
 
-    KeyframeSpriteAnimation::AdvanceRegistered();
+    if (!paused) KeyframeSpriteAnimation::AdvanceRegistered();
     KeyframeSpriteAnimation::ClearRegistrations();
+    if (overlayOn && overlayImage) return DrawOverlay();
     if (!startupLogo) {
         ScreenStack* stack = GetScreenStack();
         const bool isHidden = window.GetState() == engine::Window::State::Minimised;
@@ -97,10 +121,35 @@ bool AppHost::Draw() {
         return isDrawn;
     }
 
-    startupLogo->Draw();
-    if (!startupLogo->IsDone()) return true;
+    try {
+        startupLogo->Draw();
+        if (!startupLogo->IsDone()) return true;
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);  // the program does without it
+    }
     startupLogo.reset();
     return false;
+}
+
+/// Serves the workers while the frame's time lasts, unless they want nothing for half of it.
+void AppHost::PaceFrame() {
+    const ScreenStack* stack = GetScreenStack();
+    if (!stack) return;
+    constexpr int64_t Millisecond = 1'000'000;
+    const auto now = engine::Clock::SteadyMilliseconds;
+    const int64_t frame = 1000 / stack->GetFrameRate();
+    for (int64_t lastWork = now(); now() - updateStart < frame && now() - lastWork < frame / 2;) {
+        engine::Clock::Wait(Millisecond);
+        if (MainThreadInvoker::Drain() > 0) lastWork = now();
+    }
+}
+
+bool AppHost::IsInGuiPass() const {
+    return inGuiPass || RenderLayer::IsRenderingNow();
+}
+
+void AppHost::StampActivity() {
+    activityTime = engine::Clock::SteadyMilliseconds();
 }
 
 bool AppHost::OnGuiDraw() {

@@ -25,8 +25,8 @@ void ScreenStack::SetDefaultFrameRate(int32_t rate) {
 
 void ScreenStack::EndPass() {
     constexpr int64_t Second = 1000;
-    if (std::exchange(labelsSettled, true))
-        if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->ApplyCommandLabels();
+    DeviceCanvas* const device = DeviceCanvas::GetInstance();
+    if (std::exchange(labelsSettled, true) && device) device->ApplyCommandLabels();
 
     const int64_t now = engine::Clock::SteadyMilliseconds();
     if (!secondStart) secondStart = now;
@@ -37,7 +37,19 @@ void ScreenStack::EndPass() {
         secondStart = now;
     }
     ++framesInSecond;
+
+    constexpr int64_t PulseLength = 50;
+    if (std::exchange(pulseRequested, false) && pulseEnd != 0 && device) device->VibrateFor(PulseLength);
     OnPassEnd();
+}
+
+void ScreenStack::StartPulse(int32_t milliseconds) {
+    pulseRequested = true;
+    pulseEnd = engine::Clock::SteadyMilliseconds() + milliseconds;
+}
+
+bool ScreenStack::IsPulsing() const {
+    return engine::Clock::SteadyMilliseconds() < pulseEnd;
 }
 
 void ScreenStack::SetSuspended(bool on) {

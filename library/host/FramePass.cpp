@@ -5,10 +5,12 @@
 #include "library/device/InputLayer.h"
 #include "library/foundation/BackgroundWorkerJob.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/ScopedValue.h"
 #include "library/foundation/SystemUtil.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
+#include "library/presentation/SoundChannelManager.h"
 #include "library/services/GamepadTextEntry.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/PrefsStringList.h"
@@ -32,6 +34,7 @@ void ScreenStack::RunFrame() {
         ~End() { ++stack.endedFrames; }
     } const end{*this};
 
+    if (SoundChannelManager* const sounds = SoundChannelManager::Find()) sounds->Resume();
     TakeScreenshots();
     clientCalled = false;
     while (!RunPass()) {
@@ -53,8 +56,7 @@ bool ScreenStack::RunPass() {
 
     BeginPass();
     if (PrefsStringList* const messages = PrefsStringList::GetInstance()) messages->FetchFromHost();
-    BackgroundWorkerJob* const job = BackgroundWorkerJob::GetCurrent();
-    if (job) job->OnMainThreadRunBegin();
+    if (BackgroundWorkerJob* const job = BackgroundWorkerJob::GetCurrent()) job->OnMainThreadRunBegin();
 
     ResumeTop();
     ProcessChanges();
@@ -63,7 +65,8 @@ bool ScreenStack::RunPass() {
         if (!TakeSteps()) return false;
     }
 
-    if (job) job->OnMainThreadRunEnd(true);
+    // Asked again: the pass may have made or ended the job.
+    if (BackgroundWorkerJob* const job = BackgroundWorkerJob::GetCurrent()) job->OnMainThreadRunEnd(true);
     EndPass();
     DropScreensAtExit();
     return true;
@@ -120,6 +123,7 @@ bool ScreenStack::TakeSteps() {
         WebResourceClient::GetInstance().OnFrame();
         if (GetTop() != top) return false;
     }
+    for (size_t i = 0; i + 1 < screens.size(); ++i) screens[i]->topPassCount = 0;
     if (IsBlocked()) return true;
     if (!StepTop()) return false;
     if (std::exchange(wokenForOnePass, false)) SetSuspended(true);
@@ -128,14 +132,17 @@ bool ScreenStack::TakeSteps() {
 
 /// Whether something else has the player's attention.
 bool ScreenStack::IsBlocked() {
-    const bool isTyping = GamepadTextEntry::GetCurrentRequest() && GameConfig::PlatformSwitchA;
+    const bool hasEntry = GamepadTextEntry::GetCurrentRequest() != nullptr;
+    const bool isInDialog =
+        hasEntry ? GameConfig::PlatformSwitchA : AppHost::GetPromptMode() != HostDialog::Closed;
     if (GamepadTextEntry::Poll()) ProcessChanges();
-    if (isTyping) OnPreUpdate();
+    if (isInDialog && !hasEntry) AppHost::GetInstance()->GetDialog().PollDialog();
+    if (isInDialog) OnPreUpdate();
 
     const Ref<MessageDialog> dialog = MessageDialog::GetCurrent();
     if (dialog && GameConfig::PostHostActions) dialog->Poll();
 
-    if (isTyping) return true;
+    if (isInDialog) return true;
     if (!screens.empty()) ReleaseFreeze();
     return IsFrozen();
 }
@@ -148,6 +155,7 @@ bool ScreenStack::StepTop() {
         if (top->state != State::Running) return true;
 
         Step(top);
+        ++top->topPassCount;
         const bool wantsToStepAgain = top->state == State::Running;
         if (wantsToStepAgain) top->state = State::Ready;  // in the next frame
         if (GetTop() != top) return false;
@@ -175,10 +183,7 @@ bool ScreenStack::PrepareStep(LibraryScreen& top) {
 }
 
 void ScreenStack::Step(const Ref<LibraryScreen>& top) {
-    struct ExtraStep {
-        bool& flag;
-        ~ExtraStep() { flag = false; }
-    } const extra{extraStep};
+    const ScopedValue extra(extraStep, false);
     const Call call(*this, top);
 
     LibraryScreen& screen = *top;

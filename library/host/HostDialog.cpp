@@ -5,57 +5,33 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "engine/Utf16.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/Win32KeyPoll.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/LibraryMessageWindow.h"
+#include "library/host/WidgetScreen.h"
 #include "library/presentation/TextBox.h"
 #include "library/services/PlatformFacade.h"
 
 namespace vorel {
 namespace {
 
-constexpr int32_t TextWidth = 240, TextHeight = 124, ChoiceWidth = 244, ChoiceHeight = 160;
-constexpr int32_t TitleHeight = 42, ButtonHeight = 32;
-constexpr IntRect FieldArea = {20, 54, 200, 26}, MessageArea = {22, 50, 200, 70};
+constexpr int32_t Width = 216, TextHeight = 84, ChoiceHeight = 116;
+constexpr int32_t ButtonHeight = 28, BarInset = 6, WidestButton = 106;  // the bar, and what is around it
+constexpr IntRect FieldArea = {8, 30, 200, 24}, MessageArea = {8, 28, 200, 60};
 constexpr float FieldMargin = 6;
 
-constexpr ColorArgb Shade(0, 0, 0, 128), Border(255, 255, 255), Ground(26, 26, 31), Focused(61, 76, 90),
-    Label(179, 179, 179), FocusedLabel(255, 255, 255), Letters(0, 0, 0), Caret(61, 135, 184);
+constexpr ColorArgb Shade(0, 0, 0, 192), Paper(255, 255, 255), FieldEdge(44, 21, 10, 110);
 
 TextStyle GetFieldStyle() {
     TextStyle style;
-    style.SetPixelSize(16);
+    style.SetPixelSize(14);
     return style;
 }
 
 float MeasureLetters(std::u16string_view letters) {
     return GetFieldStyle().LetterWidth(letters, 100);
-}
-
-bool IsSecondOfPair(char16_t unit) {
-    return (unit & 0xFC00) == 0xDC00;
-}
-
-void FillRect(Graphics2D& g, const IntRect& area, ColorArgb color) {
-    const FloatRect rect = area.ToFloatRect();
-    g.FillRectColored(rect.x, rect.y, rect.width, rect.height, color);
-}
-
-void DrawLabel(Graphics2D& g, const Text& label, const IntRect& area, int32_t size, ColorArgb color,
-               int32_t lineSpacing = 0) {
-    constexpr float Margin = 8;
-    const FloatRect rect = area.ToFloatRect();
-    const DrawingGuard font = g.PushFontSize(size);
-    TextBox::DrawTextInBox(g,
-                           label,
-                           rect.x + Margin,
-                           rect.y,
-                           rect.width - 2 * Margin,
-                           rect.height,
-                           color,
-                           lineSpacing,
-                           Anchor::Center);
 }
 
 }  // namespace
@@ -101,21 +77,20 @@ void HostDialog::Open(Mode newMode, const Text& newTitle) {
     focus = result = 0;
     pressed.reset();
     composition.clear();
+    lastPoll = Win32KeyPoll::GetPollCount();  // what opened it must not answer it
 }
 
 /// Side by side along the lower edge.
 void HostDialog::PlaceButtons(size_t first) {
-    const int32_t width = mode == TypingText ? TextWidth : ChoiceWidth;
-    const int32_t height = mode == TypingText ? TextHeight : ChoiceHeight;
+    const int32_t top = (mode == TypingText ? TextHeight : ChoiceHeight) - ButtonHeight + 2;
     const auto count = static_cast<int32_t>(controls.size() - first);
-    for (int32_t i = 0; i < count; ++i) {
-        const int32_t left = i * width / count, right = (i + 1) * width / count;
-        controls[first + static_cast<size_t>(i)].area = {
-            left, height - ButtonHeight, right - left, ButtonHeight};
-    }
+    const int32_t width = std::min((Width - 10) / count, WidestButton);
+    const int32_t left = (Width - count * width) / 2;
+    for (int32_t i = 0; i < count; ++i)
+        controls[first + static_cast<size_t>(i)].area = {left + i * width, top, width, ButtonHeight};
 }
 
-void HostDialog::Close(int32_t newResult) {
+void HostDialog::ChooseDialogValue(int32_t newResult) {
     if (mode == Closed) return;
     mode = Closed;
     result = newResult;
@@ -132,7 +107,7 @@ void HostDialog::Close(int32_t newResult) {
 void HostDialog::Press(int32_t control) {
     focus = control;
     const bool isField = mode == TypingText && control == Field;
-    if (!isField) Close(controls[static_cast<size_t>(control)].result);
+    if (!isField) ChooseDialogValue(controls[static_cast<size_t>(control)].result);
 }
 
 HostDialog::Mode HostDialog::BackOutOfDialog() {
@@ -145,6 +120,8 @@ HostDialog::Mode HostDialog::BackOutOfDialog() {
 // What the player does
 
 bool HostDialog::PollDialog() {
+    const int32_t poll = Win32KeyPoll::GetPollCount();
+    if (std::exchange(lastPoll, poll) == poll) return mode == Closed;
     if (mode != Closed) TakePointer();
     if (mode == TypingText) TakeTyped();
     if (mode != Closed && composition.empty()) TakeKeys();
@@ -224,7 +201,7 @@ void HostDialog::MoveCaret(int32_t units) {
     do {
         if (units < 0 ? caret == 0 : caret == text.size()) return;
         caret += static_cast<size_t>(units);
-    } while (caret < text.size() && IsSecondOfPair(text[caret]));
+    } while (engine::SplitsPair(text, caret));
 }
 
 void HostDialog::PlaceCaret(float x) {
@@ -268,7 +245,7 @@ void HostDialog::TakeKeys() {
 HostDialog::Panel HostDialog::GetPanel() const {
     const IntPair canvas = PlatformFacade::GetCanvasSize(), screen = PlatformFacade::GetScreenSize();
     const int32_t scale = std::max(std::min(canvas.x, canvas.y) / 240, 1);
-    const int32_t width = (mode == TypingText ? TextWidth : ChoiceWidth) * scale;
+    const int32_t width = Width * scale;
     const int32_t height = (mode == TypingText ? TextHeight : ChoiceHeight) * scale;
     return {{(screen.x - width) / 2, (screen.y - height) / 2, width, height}, scale};
 }
@@ -291,32 +268,28 @@ void HostDialog::Draw() const {
     Graphics2D& g = *drawing;
 
     const IntPair screen = g.GetTargetSize();
-    FillRect(g, {0, 0, screen.x, screen.y}, Shade);
+    const FloatVector2 size = screen.ToFloatVector2();
+    g.FillRectColored(0, 0, size.x, size.y, Shade);
     const auto [panel, scale] = GetPanel();
     const auto unit = static_cast<float>(scale);
     g.SetZoom(unit * 100);
     g.SetOrigin(static_cast<float>(panel.x) / unit, static_cast<float>(panel.y) / unit);
 
-    const int32_t width = panel.width / scale, height = panel.height / scale;
-    FillRect(g, {-1, -1, width + 2, height + 2}, Border);
-    FillRect(g, {0, 0, width, height}, Ground);
-    DrawLabel(g, title, {0, 0, width, TitleHeight}, 20, FocusedLabel);
-    if (mode == Choosing) {
-        FillRect(g, {0, TitleHeight, width, 1}, Border);
-        DrawLabel(g, message, MessageArea, 14, Label, 3);
+    WidgetScreen::DrawPanel(g, {0, 0, Width, panel.height / scale}, title);
+    if (mode == TypingText) {
+        DrawField(g);
+    } else {
+        const FloatRect area = MessageArea.ToFloatRect();
+        TextBox::DrawTextInBox(
+            g, message, area.x, area.y, area.width, area.height, WidgetScreen::TextColor, 3, Anchor::Center);
     }
 
-    for (size_t i = 0; i < controls.size(); ++i) {
+    using Look = WidgetScreen::Look;
+    for (size_t i = mode == TypingText ? CancelButton : 0; i < controls.size(); ++i) {
         const auto& [label, _, area] = controls[i];
-        const bool isFocused = static_cast<int32_t>(i) == focus;
-        if (mode == TypingText && i == Field) {
-            DrawField(g);
-            continue;
-        }
-        if (isFocused) FillRect(g, area, Focused);
-        FillRect(g, {area.x, area.y, area.width, 1}, Label);
-        if (area.x > 0) FillRect(g, {area.x, area.y, 1, area.height}, Label);
-        DrawLabel(g, label, area, 16, isFocused ? FocusedLabel : Label);
+        const Look look = static_cast<int32_t>(i) == focus ? Look::Chosen : Look::Plain;
+        WidgetScreen::DrawButton(
+            g, label, area.x + BarInset / 2, area.y + BarInset, area.width - BarInset, look);
     }
 }
 
@@ -327,11 +300,13 @@ float HostDialog::GetTextStart() const {
 }
 
 void HostDialog::DrawField(Graphics2D& g) const {
-    FillRect(g, FieldArea, Border);
+    constexpr ColorArgb Caret = WidgetScreen::ChosenColor;
     const FloatRect area = FieldArea.ToFloatRect();
+    g.FillRoundRect(area.x, area.y, area.width, area.height, 4, focus == Field ? Caret : FieldEdge);
+    g.FillRoundRect(area.x + 1, area.y + 1, area.width - 2, area.height - 2, 3, Paper);
     const DrawingGuard clip = g.ClipRect(area.x + 2, area.y, area.width - 4, area.height);
     const DrawingGuard font = g.PushTextStyle(GetFieldStyle());
-    g.SetColor(Letters);
+    g.SetColor(WidgetScreen::TextColor);
 
     float x = area.x + GetTextStart();
     const float y = area.y + 4;
@@ -347,10 +322,10 @@ void HostDialog::DrawField(Graphics2D& g) const {
     draw(all.substr(caret));
 
     if (!composition.empty())
-        g.FillRectColored(compositionStart, y + 17, caretPlace - compositionStart, 1, Caret);
+        g.FillRectColored(compositionStart, y + 15, caretPlace - compositionStart, 1, Caret);
     constexpr int64_t BlinkTime = 500;
     const bool isShown = engine::Clock::SteadyMilliseconds() / BlinkTime % 2 == 0;
-    if (focus == Field && isShown) g.FillRectColored(caretPlace, y - 1, 1, 20, Caret);
+    if (focus == Field && isShown) g.FillRectColored(caretPlace, y, 1, 16, Caret);
 }
 
 }  // namespace vorel

@@ -31,9 +31,13 @@ public:
     /// The buttons and their results are those of `LibraryMessageWindow::MakeButtons`.
     void OpenChoiceDialog(int32_t kind, const Text& newTitle, const Text& newMessage, const Text& labels);
 
-    /// Once a frame while it is open: takes what the player does, and answers whether it is closed now.
+    /// Takes what the player does in this frame, once, and answers whether it is closed now. The screen stack
+    /// sees to that, and the screens wait meanwhile.
     bool PollDialog() override;
-    void CancelDialog() override { Close(Cancelled); }
+    /// Closes it with this result.
+    void ChooseDialogValue(int32_t newResult);
+    void ConfirmDialog() { ChooseDialogValue(Confirmed); }
+    void CancelDialog() override { ChooseDialogValue(Cancelled); }
     /// The player wants to leave: that cancels a text, and takes the choice under the cursor. Returns the
     /// mode before.
     Mode BackOutOfDialog();
@@ -56,7 +60,6 @@ private:
 
     void Open(Mode newMode, const Text& newTitle);
     void PlaceButtons(size_t first);
-    void Close(int32_t newResult);
     void Press(int32_t control);
 
     // What the player does
@@ -86,6 +89,7 @@ private:
     size_t caret = 0;            // before this code unit
     std::u16string composition;  // that the system's input method still works on
 
+    int32_t lastPoll = 0;            // of the keys, when it last took them
     std::optional<int32_t> pressed;  // where the pointer went down
 };
 

@@ -12,6 +12,8 @@
 #include "library/device/Win32KeyPoll.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Error.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Numbers.h"
 #include "library/host/AppHost.h"
 #include "library/host/LibraryMessageWindow.h"
 #include "library/host/MainThreadInvoker.h"
@@ -69,16 +71,31 @@ void AppHost::StorePlacement() {
 
 void AppHost::DressWindow() {
     Window& window = GetWindow();
-    window.SetTitle(TextResources::Translate(Text::FromUtf8(window.GetTitle())).ToUtf8());
+    ApplyTranslatedTitle();
     if (const auto icon = engine::Resources::Load("icon.png")) window.SetIcon(engine::DecodeImage(*icon));
     const bool isFirstStart = !ReadPlacement();
     if (isFirstStart) window.SetState(Window::State::Maximised);
+}
+
+Text AppHost::GetWindowTitle() {
+    return engine::Application::Get() ? Text::FromUtf8(GetWindow().GetTitle()) : nullptr;
+}
+
+void AppHost::SetWindowTitle(const Text& title) {
+    if (engine::Application::Get()) GetWindow().SetTitle(title.ToUtf8());
+}
+
+void AppHost::ApplyTranslatedTitle() {
+    if (untranslatedTitle.IsNull()) untranslatedTitle = GetWindowTitle();
+    if (!untranslatedTitle.IsNull()) SetWindowTitle(TextResources::Translate(untranslatedTitle));
 }
 
 /// The window's size changes by itself and by the player's hand; what was laid out for the last one is stale.
 void AppHost::WatchScreenSize() {
     const IntPair size = PlatformFacade::GetScreenSize();
     if (size == screenSize) return;
+    constexpr int32_t StartupFrames = 20;
+    if (screenSize.y != 0 && size.y != screenSize.y && frameCount < StartupFrames) startupResized = true;
     screenSize = size;
     DisplayMetrics::Refresh();
     if (ScreenStack* stack = GetScreenStack()) stack->RequestRepaint();
@@ -87,11 +104,23 @@ void AppHost::WatchScreenSize() {
 void AppHost::SetRenderScale(float percent) {
     if (!(percent > 0)) return;
     MainThreadInvoker::Run([&] {
-        renderScale = std::min(percent, 100.0f);
+        renderScale = std::min({percent, requestedScale, 100.0f});
         if (engine::Application* application = engine::Application::Get())
             application->GetWindow().SetRenderScale(renderScale);
         WatchScreenSize();
     });
+}
+
+int32_t AppHost::WithoutRenderScale(int32_t pixels) const {
+    return TruncateToInt(static_cast<float>(pixels) * 100 / renderScale + 0.01f);
+}
+
+float AppHost::GetPixelPerfectScale() const {
+    constexpr int32_t Side = 240;
+    const int32_t shorter = std::max(std::min(GetLogicalCanvasWidth(), GetLogicalCanvasHeight()), 1);
+    const int32_t hundredths = shorter * 100 / (2 * Side);
+    const int32_t multiple = std::max((hundredths + 99) / 100, 1);
+    return std::min(static_cast<float>(multiple * Side * 100) / static_cast<float>(shorter), 100.0f);
 }
 
 void AppHost::ToggleFullScreen() {
@@ -108,10 +137,21 @@ void AppHost::OnStateChange(Window::State state) {
 }
 
 void AppHost::OnFocus(bool gained) {
+    if (!gained && !GameConfig::DesktopMode) SoundChannelManager::Instance().Pause();
     if (pausesWithFocus) SetPaused(!gained);
-    if (!gained) return;
-    ClientIdentity::ResumeUserIdFetch();  // the player may come from the page to sign in on
-    OnFocusGained();
+    if (gained) {
+        ClientIdentity::ResumeUserIdFetch();  // the player may come from the page to sign in on
+        OnFocusGained();
+    } else if (!GameConfig::DesktopMode) {
+        ResetStackTiming();
+        OnFocusLost();
+    }
+}
+
+void AppHost::LockInputOnFocusLoss(bool active) {
+    if (active || !device) return;
+    device->LockUntilKeysReleased();
+    device->LockInputFor(500);
 }
 
 /// The screens ask the player first, as for the back key.
@@ -132,11 +172,21 @@ bool AppHost::IsWindowActive() {
     engine::Application* application = engine::Application::Get();
     return !application || application->GetWindow().HasFocus();
 }
+
+std::optional<FloatVector2> AppHost::GetPointerPosition() {
+    const DeviceCanvas* const device = DeviceCanvas::GetInstance();
+    if (!device || !Win32KeyPoll::GetInput().IsPointerInside()) return std::nullopt;
+    return device->GetHoverPoint();
+}
+
 bool AppHost::ShiftKeysAsButtons() {
-    return PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
+    return !GameConfig::DesktopMode || PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
 }
 bool AppHost::ControlKeysAsButtons() {
-    return PrefsStore::GetString(u"ControlKeys", u"off") == u"on";
+    return GameConfig::DesktopMode && PrefsStore::GetString(u"ControlKeys", u"off") == u"on";
+}
+bool AppHost::ThirdKeyLayoutSwitch() {
+    return GameConfig::DesktopMode && PrefsStore::GetString(u"ThirdKeyLayout", u"on") == u"on";
 }
 
 }  // namespace vorel

@@ -8,6 +8,7 @@
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
+#include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/storage/SaveDataFile.h"
 #include "library/storage/TextTools.h"
@@ -16,12 +17,12 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t Width = 200, Margin = 8;
+constexpr int32_t UsualWidth = 200, Margin = 8;
 constexpr int32_t LetterHeight = 12, TitleArea = 31;
 constexpr int32_t ButtonHeight = 16, ButtonPitch = 21, ButtonGap = 6, LabelMargin = 8;
 
 int32_t GetWidthInRow(int32_t count) {
-    return count < 2 ? 100 : std::min((Width - 2 - ButtonGap * count) / count, 100);
+    return count < 2 ? 100 : std::min((UsualWidth - 2 - ButtonGap * count) / count, 100);
 }
 
 /// Whether all labels have their full size when the buttons stand side by side.
@@ -32,9 +33,9 @@ bool FitsIntoRow(const std::vector<Text>& labels) {
 }
 
 /// As many as the text takes once it is wrapped.
-int32_t CountLines(const Text& text) {
+int32_t CountLines(const Text& text, int32_t width) {
     TextBox box(false, true);
-    box.SetBoxSize(Width - 2 * Margin, TextBox::Unlimited);
+    box.SetBoxSize(static_cast<float>(width - 2 * Margin), TextBox::Unlimited);
     box.SetText(text);
     return std::max((box.GetContentHeight() + LetterHeight / 2) / LetterHeight, 1);
 }
@@ -78,31 +79,40 @@ LibraryMessageWindow::LibraryMessageWindow(int32_t kind, const Text& title, cons
       title(title),
       buttons(MakeButtons(kind, labels)),
       vertical(vertical || !FitsIntoRow(buttons.labels)),
-      buttonWidth(this->vertical ? Width - Margin : GetWidthInRow(GetButtonCount())) {
+      buttonWidth(this->vertical ? UsualWidth - Margin : GetWidthInRow(GetButtonCount())),
+      width(UsualWidth) {
     body.color = TextColor;
     SetText(text);
 }
 
 Ref<LibraryMessageWindow> LibraryMessageWindow::Show(int32_t kind, const Text& title, const Text& text,
                                                      const Text& labels) {
-    const auto window = MakeRef<LibraryMessageWindow>(kind, title, text, labels);
-    AppHost::GetCurrentScreenStack()->PostOpen(window);
-    return window;
+    return MainThreadInvoker::RunWithResult([&] {  // it measures its texts
+        const auto window = MakeRef<LibraryMessageWindow>(kind, title, text, labels);
+        AppHost::GetCurrentScreenStack()->PostOpen(window);
+        return window;
+    });
+}
+
+int32_t LibraryMessageWindow::GetFrameHeight() const {
+    return TitleArea + 6 + ButtonPitch * (vertical ? GetButtonCount() : 1);
 }
 
 void LibraryMessageWindow::SetText(const Text& newText) {
     text = newText;
-    const int32_t lines = CountLines(text);
-    const int32_t buttonArea = ButtonPitch * (vertical ? GetButtonCount() : 1);
-    const int32_t frame = TitleArea + 6 + buttonArea;
-    const int32_t spacing = SpacingFor(lines);
+    const int32_t lines = CountLines(text, width);
+    const int32_t frame = GetFrameHeight(), spacing = SpacingFor(lines);
     const int32_t line = LetterHeight + spacing;
     constexpr int32_t FewestLines = 3;  // with more buttons than that leaves room for, all is drawn smaller
-    height =
-        std::clamp(GetHighestHeight(), frame + std::min(lines, FewestLines) * line, frame + lines * line);
+    const int32_t lowest = frame + std::min(lines, FewestLines) * line;
+    SetSize(width, std::clamp(GetHighestHeight(), lowest, frame + lines * line), spacing);
+}
 
-    body.SetBoxSize(Width - 2 * Margin, static_cast<float>(height - frame));
-    body.lineSpacing = spacing;
+void LibraryMessageWindow::SetSize(int32_t newWidth, int32_t newHeight, int32_t lineSpacing) {
+    width = newWidth;
+    height = newHeight;
+    body.SetBoxSize(static_cast<float>(width - 2 * Margin), static_cast<float>(height - GetFrameHeight()));
+    body.lineSpacing = lineSpacing == -1 ? SpacingFor(CountLines(text, width)) : lineSpacing;
     body.SetText(text);
     body.FinishReveal();
 }
@@ -160,7 +170,7 @@ void LibraryMessageWindow::CountResetPress() {
 
 IntRect LibraryMessageWindow::GetButtonArea(int32_t index) const {
     const int32_t count = GetButtonCount();
-    const int32_t middle = (Width - buttonWidth) / 2, lowest = height + 1 - ButtonPitch;
+    const int32_t middle = (width - buttonWidth) / 2, lowest = height + 1 - ButtonPitch;
     if (vertical) return {middle, lowest - (count - 1 - index) * ButtonPitch, buttonWidth, ButtonHeight};
     const int32_t pitch = buttonWidth + ButtonGap;
     return {middle - (count - 1) * pitch / 2 + index * pitch, lowest, buttonWidth, ButtonHeight};
@@ -170,10 +180,10 @@ void LibraryMessageWindow::OnDraw(Graphics2D& g) {
     const DrawingGuard origin = g.PushOrigin(0, 0);
     if (dimBackground) Darken(g, 192);
 
-    const FittedZoom zoom(g, Width + 2 * Margin, height + 2 * Margin);
+    const FittedZoom zoom(g, width + 2 * Margin, height + 2 * Margin);
     const IntPair view = GetViewSize(g);
-    const int32_t x = (view.x - Width) / 2, y = (view.y - height) / 2;
-    DrawPanel(g, {x, y, Width, height}, title);
+    const int32_t x = (view.x - width) / 2, y = (view.y - height) / 2;
+    DrawPanel(g, {x, y, width, height}, title);
     body.Draw(g, static_cast<float>(x + Margin), static_cast<float>(y + TitleArea));
 
     const int32_t count = GetButtonCount();

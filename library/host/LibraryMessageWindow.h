@@ -32,10 +32,12 @@ public:
     LibraryMessageWindow(int32_t kind, const Text& title, const Text& text, const Text& labels = nullptr,
                          bool vertical = false);
 
-    /// On top of all screens.
+    /// On top of all screens. Any thread.
     static Ref<LibraryMessageWindow> Show(int32_t kind, const Text& title, const Text& text,
                                           const Text& labels = nullptr);
 
+    /// In place of the size that fits the text, which shrinks if it must. `lineSpacing` -1: by its lines.
+    void SetSize(int32_t newWidth, int32_t newHeight, int32_t lineSpacing = -1);
     int32_t GetResult() const { return result; }
     void SetDimBackground(bool on) { dimBackground = on; }
 
@@ -52,6 +54,7 @@ public:
 
 private:
     int32_t GetButtonCount() const { return static_cast<int32_t>(buttons.labels.size()); }
+    int32_t GetFrameHeight() const;              // of all but the text
     IntRect GetButtonArea(int32_t index) const;  // from the corner of the window
     void SetText(const Text& newText);
     void Answer(int32_t code);
@@ -64,7 +67,7 @@ private:
     bool dimBackground = true;
 
     Text text;
-    int32_t height = 0;
+    int32_t width, height = 0;
     TextBox body{true, true};
 
     int32_t result = Open;

@@ -7,11 +7,6 @@
 
 namespace vorel {
 
-LibraryScreen::LibraryScreen(int32_t id) : id(id) {}
-LibraryScreen::~LibraryScreen() {
-    for (const Ref<SceneNode>& child : children) child->screen = nullptr;
-}
-
 bool LibraryScreen::DrawWhenCovered() const {
     return !GameConfig::DrawPassOption;
 }

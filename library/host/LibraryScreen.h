@@ -3,13 +3,11 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
-#include <functional>
 #include <memory>
-#include <vector>
 
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
-#include "library/host/SceneNode.h"
+#include "library/host/NodeHolder.h"
 
 namespace vorel {
 
@@ -30,7 +28,7 @@ struct AppEvent {
 ///
 /// Hooks run on the main thread, and may open and close screens, this one too. `OnEnter` and `OnLeave` run on
 /// a worker when the screen was pushed so.
-class LibraryScreen : public std::enable_shared_from_this<LibraryScreen> {
+class LibraryScreen : public NodeHolder, public std::enable_shared_from_this<LibraryScreen> {
 public:
     enum class State {
         Pending,  // listed, but not yet entered
@@ -40,10 +38,7 @@ public:
         Closed    // leaves at the next change of the stack
     };
 
-    explicit LibraryScreen(int32_t id);
-    virtual ~LibraryScreen();
-    LibraryScreen(const LibraryScreen&) = delete;
-    LibraryScreen& operator=(const LibraryScreen&) = delete;
+    explicit LibraryScreen(int32_t id) : id(id) {}
 
     // Hooks. Where one answers a bool, false means: not yet, ask again next time. A screen whose `OnEnter`
     // fails is closed; other errors reach the host.
@@ -66,6 +61,8 @@ public:
     virtual KeyTaker FindKeyTaker(bool isOnTop);
     /// Whether it draws through layers of its own, so that turning the wheel zooms.
     virtual bool IsZoomable() const { return false; }
+    /// Whether it is the application's title, with its usual commands: see `AppHost::OnTitleShortcut`.
+    virtual bool IsTitle() const { return false; }
 
     // What the stack asks before it draws
     virtual bool DrawWhenCovered() const;
@@ -87,9 +84,13 @@ public:
 
     int32_t GetId() const { return id; }
     State GetState() const { return state; }
+    void SetState(State newState) { state = newState; }  // behind the stack's back: `Close` does more
     ScreenStack* GetOwner() const { return owner; }
     bool IsOpen() const { return owner && state != State::Closed; }
     bool IsLive() const;
+    bool HasStepped() const { return hasStepped; }  // also during its first step
+    /// For how many frames in a row it has taken its steps on top.
+    int32_t GetTopPassCount() const { return topPassCount; }
 
     /// Frames and steps a second while on top; -1: the stack's own rate, a step a frame. With `catchUp` it
     /// takes more steps after a late frame.
@@ -99,47 +100,19 @@ public:
     // Nodes: objects that the screen owns and that draw themselves. A screen that has some calls
     // `UpdateChildren` and one of the `DrawChildren` in its hooks.
 
-    template <typename Node>
-    Ref<Node> AddChild(const Ref<Node>& node, SceneNode::Mode mode = SceneNode::Mode::Drawn,
-                       int32_t key = 0) {
-        Adopt(node, mode, key);
-        return node;
-    }
-    void RemoveChild(const SceneNode& node);
-    /// The first of the class, and with that name unless it is null: among its own nodes, then among the
-    /// shared ones of the other screens. Null: none.
-    template <typename Node = SceneNode>
-    Ref<Node> FindChild(const Text& name = nullptr) const {
-        const auto found = FindNodes(IsNode<Node>(name), 1);
-        return found.empty() ? nullptr : std::static_pointer_cast<Node>(found.front());
-    }
-    template <typename Node = SceneNode>
-    std::vector<Ref<Node>> FindAllChildren() const {
-        std::vector<Ref<Node>> all;
-        for (const Ref<SceneNode>& node : FindNodes(IsNode<Node>(nullptr)))
-            all.push_back(std::static_pointer_cast<Node>(node));
-        return all;
-    }
     void UpdateChildren();  // the last one first
-    void DrawChildren(Graphics2D& g) const;
+    void DrawChildren(Graphics2D& g) const { DrawNodes(g, NodeMode::Drawn); }
     void DrawChildrenWithKey(Graphics2D& g, int32_t key) const { DrawChildrenInKeyRange(g, key, key); }
-    void DrawChildrenInKeyRange(Graphics2D& g, int32_t low, int32_t high) const;  // both included
-    void DrawSharedChildren(Graphics2D& g) const;                                 // for the stack
+    /// Both ends included.
+    void DrawChildrenInKeyRange(Graphics2D& g, int32_t low, int32_t high) const {
+        DrawNodes(g, NodeMode::Drawn, low, high);
+    }
+    LibraryScreen* GetScreen() final { return this; }
 
 private:
     friend class ScreenStack;
 
-    // ScreenNodes.cpp
-    using NodeTest = std::function<bool(const SceneNode&)>;
-    template <typename Node>
-    static NodeTest IsNode(const Text& name) {
-        return [name](const SceneNode& node) {
-            return dynamic_cast<const Node*>(&node) && (name.IsNull() || node.GetName() == name);
-        };
-    }
-    void Adopt(const Ref<SceneNode>& node, SceneNode::Mode mode, int32_t key);
-    std::vector<Ref<SceneNode>> FindNodes(const NodeTest& matches, size_t most = SIZE_MAX) const;
-    void DrawNodes(Graphics2D& g, SceneNode::Mode mode, int32_t low, int32_t high) const;
+    Nodes GetReachableNodes() const final;
 
     const int32_t id;
     std::array<Text, 4> commandLabels = {u"", u"", nullptr, nullptr};
@@ -147,7 +120,8 @@ private:
     ScreenStack* owner = nullptr;               // once listed
     int32_t frameRate = -1, stepRate = -1;
     bool catchUp = false;
-    std::vector<Ref<SceneNode>> children;
+    bool hasStepped = false;
+    int32_t topPassCount = 0;
 };
 
 }  // namespace vorel

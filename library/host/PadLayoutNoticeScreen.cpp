@@ -9,7 +9,6 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t Notice = 10;
 constexpr AnimationTrack Panel{0}, Pointer{1}, Pad{2};
 constexpr int32_t Width = 310, Height = 170;
 constexpr int32_t BlinkFrames = 12;  // up, then as many pressed
@@ -34,7 +33,7 @@ void PadLayoutNoticeScreen::OnDraw(Graphics2D& g) {
     const IntPair view = GetViewSize(g);
     const auto x = static_cast<float>((view.x - Width) / 2), y = static_cast<float>((view.y - Height) / 2);
 
-    const KeyframeSpriteAnimation& notice = *AnchoredImageDrawing::GetPattern(Notice);
+    const KeyframeSpriteAnimation& notice = *AnchoredImageDrawing::GetPattern(CommonPattern::PadNotice);
     const int32_t pressed = blinkFrame / BlinkFrames;
     notice.DrawAtTime(g, x, y, 0, Panel);
     TextBox::DrawTextInBox(g,

@@ -1,6 +1,7 @@
 #include "library/host/PlatformServiceTestScreen.h"
 
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/RandomSource.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
@@ -10,30 +11,34 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t Width = 200, TitleHeight = 24, ItemHeight = 28, ArrowWidth = 24;
+constexpr int32_t Width = 200, TitleHeight = 24, ItemHeight = 24, ArrowWidth = 24;
+constexpr Text Title = u"Services", CancelLabel = u"Cancel";
 constexpr int32_t LeftIcon = 12, RightIcon = 14;
 constexpr int32_t LeftKeyBit = 16, RightKeyBit = 18;
 
 }  // namespace
 
-int32_t* PlatformServiceTestScreen::GetEntryIndex(int32_t item) {
-    if (item == SubmitValue) return &valueIndex;
-    return item == ReportProgress ? &progressIndex : nullptr;
+int32_t PlatformServiceTestScreen::GetEntryCount(int32_t item) {
+    return static_cast<int32_t>(item < ShowProgress ? ValueList::GetEntries().size()
+                                                    : ProgressList::GetEntries().size());
 }
 
-int32_t PlatformServiceTestScreen::GetEntryCount(int32_t item) {
-    if (item == SubmitValue) return static_cast<int32_t>(ValueList::GetEntries().size());
-    return item == ReportProgress ? static_cast<int32_t>(ProgressList::GetEntries().size()) : 0;
+bool PlatformServiceTestScreen::NeedsEntry(int32_t item) {
+    return item == FetchValues || item == SubmitValue || item == ReportProgress;
 }
 
 void PlatformServiceTestScreen::ChangeEntry(int32_t step) {
     const int32_t count = GetEntryCount(cursor);
     if (count == 0) return;
-    int32_t& index = *GetEntryIndex(cursor);
+    int32_t& index = cursor < ShowProgress ? valueIndex : progressIndex;
     index = (index + step + count) % count;
 }
 
 bool PlatformServiceTestScreen::OnStep() {
+    if (isWaiting) {
+        AwaitValues();
+        return true;
+    }
     MoveCursor(VirtualKey::Up, VirtualKey::Down, ItemCount);
     if (GetDevice().KeyRepeated(VirtualKey::Left)) ChangeEntry(-1);
     if (GetDevice().KeyRepeated(VirtualKey::Right)) ChangeEntry(1);
@@ -46,69 +51,105 @@ bool PlatformServiceTestScreen::OnStep() {
 
 void PlatformServiceTestScreen::Run(int32_t item) {
     if (!ValueList::IsAvailable()) {
-        const Text title = u"Services", text = u"This platform has no such service.";
-        OpenChild(MakeRef<LibraryMessageWindow>(0, title, text));
+        const Text text = u"This platform has no such service.";
+        OpenChild(MakeRef<LibraryMessageWindow>(LibraryMessageWindow::Notice, Title, text));
         return;
     }
-    if (item == ResetProgress) ProgressList::ResetProgress();
-    if (GetEntryCount(item) == 0) return;
-    if (item == SubmitValue) ValueList::SubmitValue(valueIndex, RandomSource().NextIntBelow(100));
-    if (item == ReportProgress) ProgressList::ReportProgress(progressIndex, 100);
+    if (NeedsEntry(item) && GetEntryCount(item) == 0) return;
+    switch (item) {
+        case ShowValues:
+            return ValueList::RequestShow();
+        case FetchValues:
+            return SetWaiting(ValueList::SendEnabledNames());
+        case SubmitValue:
+            return ValueList::SubmitValue(valueIndex, RandomSource().NextIntBelow(100));
+        case ShowProgress:
+            return ProgressList::RequestShow();
+        case SyncProgress:
+            return ProgressList::RequestSync();
+        case ReportProgress:
+            return ProgressList::ReportProgress(progressIndex, 100, ProgressList::Completed::Skip);
+        case ResetProgress:
+            return ProgressList::ResetProgress();
+    }
 }
 
-Text PlatformServiceTestScreen::GetLabel(int32_t item) {
-    switch (item) {
-        case SubmitValue:
-            return valueIndex < GetEntryCount(item) ? u"Submit: " + ValueList::GetName(valueIndex)
-                                                    : Text(u"Submit a value");
-        case ReportProgress:
-            return progressIndex < GetEntryCount(item) ? u"Reach: " + ProgressList::GetName(progressIndex)
-                                                       : Text(u"Reach a goal");
-        default:
-            return u"Reset all goals";
+void PlatformServiceTestScreen::SetWaiting(bool on) {
+    isWaiting = on;
+    SetCommandLabels(u"", on ? CancelLabel : BackLabel, nullptr, nullptr);
+}
+
+void PlatformServiceTestScreen::AwaitValues() {
+    const int32_t result = ValueList::PollResult();
+    if (result == ValueList::NoResult) {
+        if (IsCommandKeyPressed(CancelLabel)) SetWaiting(false);
+        return;
     }
+    SetWaiting(false);
+    const Text text = result > 0 ? ValueList::GetResultText() : u"Result: " + BoxedInt::ToText(result);
+    const auto window = MakeRef<LibraryMessageWindow>(LibraryMessageWindow::Notice, Title, text);
+    window->SetDimBackground(false);
+    OpenChild(window);
+}
+
+Text PlatformServiceTestScreen::GetLabel(int32_t item) const {
+    constexpr Text Labels[ItemCount] = {u"Show values",
+                                        u"Fetch values",
+                                        u"Submit a value",
+                                        u"Show goals",
+                                        u"Bring goals up to date",
+                                        u"Reach a goal",
+                                        u"Reset all goals"};
+    if (!NeedsEntry(item) || GetEntryCount(item) == 0) return Labels[item];
+    const Text name =
+        item < ShowProgress ? ValueList::GetName(valueIndex) : ProgressList::GetName(progressIndex);
+    return name.IsEmpty() ? Labels[item] : Labels[item] + u": " + name;
 }
 
 void PlatformServiceTestScreen::OnDraw(Graphics2D& g) {
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 128);
     const IntPair view = GetViewSize(g);
+    if (isWaiting) {
+        const FloatVector2 size = view.ToFloatVector2();
+        const DrawingGuard half = g.PushTransform(Matrix3x3::ScalingAbout(0.5f, 0.5f));
+        AnchoredImageDrawing::DrawWaitIndicator(g, size.x / 2, size.y / 2, true);
+        return;
+    }
+
     const int32_t height = TitleHeight + ItemCount * ItemHeight;
     const int32_t x = (view.x - Width) / 2, y = (view.y - height) / 2;
     DrawPanel(
         g, {x, y, Width, height}, ValueList::IsAvailable() ? Text(u"Services: on") : Text(u"Services: off"));
+    for (int32_t item = 0; item < ItemCount; ++item)
+        DrawItem(g, item, x, y + TitleHeight + item * ItemHeight);
+}
 
-    for (int32_t item = 0; item < ItemCount; ++item) {
-        const int32_t top = y + TitleHeight + item * ItemHeight;
-        const bool isEnabled = item == ResetProgress || GetEntryCount(item) > 0;
-        {
-            const DrawingGuard grey =
-                isEnabled ? DrawingGuard() : g.PushColorFilter(1, ColorArgb(128, 128, 128, 128));
-            DrawButton(g,
-                       GetLabel(item),
-                       x + ArrowWidth,
-                       top + 6,
-                       Width - 2 * ArrowWidth,
-                       item == cursor ? Look::Chosen : Look::Plain);
-        }
-        AddRegion(g, ButtonRegion, {x, top, Width, ItemHeight}, CursorGroup | item);
-        if (GetEntryCount(item) < 2) continue;
+void PlatformServiceTestScreen::DrawItem(Graphics2D& g, int32_t item, int32_t x, int32_t top) const {
+    {
+        const bool isEnabled = !NeedsEntry(item) || GetEntryCount(item) > 0;
+        const DrawingGuard grey =
+            isEnabled ? DrawingGuard() : g.PushColorFilter(1, ColorArgb(128, 128, 128, 128));
+        const Look look = item == cursor ? Look::Chosen : Look::Plain;
+        DrawButton(g, GetLabel(item), x + ArrowWidth, top + 4, Width - 2 * ArrowWidth, look);
+    }
+    AddRegion(g, ButtonRegion, {x, top, Width, ItemHeight}, CursorGroup | item);
+    if (!NeedsEntry(item) || GetEntryCount(item) < 2) return;
 
-        const DrawingGuard small = g.PushTransform(Matrix3x3::ScalingAbout(0.25f, 0.25f));
-        for (const bool isLeft : {true, false}) {
-            const int32_t left = isLeft ? x : x + Width - ArrowWidth;
-            AnchoredImageDrawing::DrawIconForced(g,
-                                                 static_cast<float>(left + ArrowWidth / 2),
-                                                 static_cast<float>(top + ItemHeight / 2),
-                                                 isLeft ? LeftIcon : RightIcon,
-                                                 0,
-                                                 false,
-                                                 true);
-            // Chooses the item, then presses the key
-            const auto options =
-                LayoutOptionPool::Get()->SetExtraValue(KeyGroup | (isLeft ? LeftKeyBit : RightKeyBit));
-            AddRegion(g, KeyAreaRegion, {left, top, ArrowWidth, ItemHeight}, CursorGroup | item, options);
-        }
+    const DrawingGuard small = g.PushTransform(Matrix3x3::ScalingAbout(0.25f, 0.25f));
+    for (const bool isLeft : {true, false}) {
+        const int32_t left = isLeft ? x : x + Width - ArrowWidth;
+        AnchoredImageDrawing::DrawIconForced(g,
+                                             static_cast<float>(left + ArrowWidth / 2),
+                                             static_cast<float>(top + ItemHeight / 2),
+                                             isLeft ? LeftIcon : RightIcon,
+                                             0,
+                                             false,
+                                             true);
+        // Chooses the item, then presses the key
+        const auto options =
+            LayoutOptionPool::Get()->SetExtraValue(KeyGroup | (isLeft ? LeftKeyBit : RightKeyBit));
+        AddRegion(g, KeyAreaRegion, {left, top, ArrowWidth, ItemHeight}, CursorGroup | item, options);
     }
 }
 

@@ -17,15 +17,28 @@ public:
     void OnDraw(Graphics2D& g) override;
 
 private:
-    enum Item : int32_t { SubmitValue, ReportProgress, ResetProgress, ItemCount };
+    // The first three work on the `ValueList`, the others on the `ProgressList`.
+    enum Item : int32_t {
+        ShowValues,
+        FetchValues,
+        SubmitValue,
+        ShowProgress,
+        SyncProgress,
+        ReportProgress,
+        ResetProgress,
+        ItemCount
+    };
 
-    /// Of the list that the item works on; null: it needs none.
-    int32_t* GetEntryIndex(int32_t item);
     static int32_t GetEntryCount(int32_t item);
-    Text GetLabel(int32_t item);
+    static bool NeedsEntry(int32_t item);
+    Text GetLabel(int32_t item) const;
     void ChangeEntry(int32_t step);
     void Run(int32_t item);
+    void SetWaiting(bool on);
+    void AwaitValues();
+    void DrawItem(Graphics2D& g, int32_t item, int32_t x, int32_t top) const;
 
+    bool isWaiting = false;  // for the values
     int32_t valueIndex = 0, progressIndex = 0;
 };
 

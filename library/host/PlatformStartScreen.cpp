@@ -12,8 +12,7 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t LoadingSteps = 60, FadeSteps = 8, MessageSteps = 120;
-constexpr int32_t Train = 18;
+constexpr int32_t DarkSteps = 3, LoadingSteps = 60, FadeSteps = 8, MessageSteps = 120;
 constexpr ColorArgb White(255, 255, 255), Shade(30, 30, 30);
 
 }  // namespace
@@ -81,8 +80,10 @@ void PlatformStartScreen::OnDraw(Graphics2D& g) {
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 255);
     const FloatVector2 view = GetViewSize(g).ToFloatVector2();
+    if (stage == Stage::Loading && stepsInStage < DarkSteps) return;
 
-    AnchoredImageDrawing::GetPattern(Train)->Draw(g, view.x - 40, view.y - 28);
+    const DrawingGuard plain = g.PushMarkupFlag(false);
+    AnchoredImageDrawing::GetPattern(CommonPattern::Train)->Draw(g, view.x - 40, view.y - 28);
     g.SetColor(White);
     g.DrawStringOutlined(u"Loading ...", view.x - 76, view.y - 14, Shade, Anchor::Right | Anchor::Bottom);
     if (stage == Stage::TellingOfLoss)

@@ -1,13 +1,61 @@
 #include "library/host/ReflectedViewHost.h"
 
 #include "library/device/DeviceCanvas.h"
+#include "library/device/InputEvents.h"
+#include "library/foundation/Numbers.h"
+#include "library/host/PageViewer.h"
 
 namespace vorel {
 
-void ReflectedViewHost::Open(const Text& url) {
+void ReflectedViewHost::Open(const Text& newUrl) {
+    if (ended) return;
+    url = newUrl;
+    visible = true;
+    loadState = LoadState::Loading;
+    if (StartViewer()) return;
+
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    loadState = device && device->OpenUrl(url) ? LoadState::Loaded : LoadState::Failed;
-    if (loadState == LoadState::Failed && onError) onError(u"The page could not be opened.");
+    visible = device && device->OpenUrl(url);
+    if (visible)
+        EndLoading(LoadState::Loaded, url);
+    else
+        EndLoading(LoadState::Failed, u"The page could not be opened.");
+}
+
+bool ReflectedViewHost::StartViewer() {
+    viewer = nullptr;  // first: the next one takes its colour
+    PageViewer::Listener listener;
+    listener.onLoaded = [this](const Text& text) { EndLoading(LoadState::Loaded, text); };
+    listener.onFailed = [this](const Text& text) { EndLoading(LoadState::Failed, text); };
+    listener.onMessage = [this](const Text& text) {
+        if (const auto callback = onMessage) callback(text);
+    };
+    viewer = PageViewer::Start(url, PageViewer::Screens::Wait, std::move(listener));
+    return viewer != nullptr;
+}
+
+void ReflectedViewHost::EndLoading(LoadState state, const Text& text) {
+    if (loadState != LoadState::Loading) return;
+    loadState = state;
+    if (const auto callback = state == LoadState::Loaded ? onLoaded : onError) callback(text);
+}
+
+void ReflectedViewHost::Close() {
+    ended = true;
+    visible = false;
+    viewer = nullptr;
+}
+
+void ReflectedViewHost::SetRect(const InputEvents* view, const IntRect& area) {
+    rect = area;
+    if (!view) return;
+    const auto toPixels = [&](int32_t units) {
+        return TruncateToInt(static_cast<float>(units) * view->GetScale() / 100 + 0.01f);
+    };
+    rect = {toPixels(area.x) + view->GetOriginX(),
+            toPixels(area.y) + view->GetOriginY(),
+            toPixels(area.width),
+            toPixels(area.height)};
 }
 
 }  // namespace vorel

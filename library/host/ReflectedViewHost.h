@@ -3,25 +3,54 @@
 #include <functional>
 #include <utility>
 
+#include "library/foundation/Rect.h"
+#include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
 
-/// A page of the web that a screen shows. It opens in the player's browser, and the screens go on beside it.
+class InputEvents;
+class PageViewer;
+
+/// A page of the web that a screen shows. It opens in the player's browser, and the screens go on beside it;
+/// or in a `PageViewer`, where there is one, and they wait for it. Either has a window of its own, so the
+/// page's place, and whether it is to be seen, are only kept.
 class ReflectedViewHost {
 public:
-    enum class LoadState { None, Failed, Loaded };
-    using ErrorCallback = std::function<void(const Text& error)>;
+    enum class LoadState { None, Loading, Failed, Loaded };
+    using Callback = std::function<void(const Text& text)>;
 
-    explicit ReflectedViewHost(ErrorCallback onError = nullptr) : onError(std::move(onError)) {}
+    explicit ReflectedViewHost(Callback onError = nullptr) : onError(std::move(onError)) {}
+    ReflectedViewHost(const ReflectedViewHost&) = delete;
+    ReflectedViewHost& operator=(const ReflectedViewHost&) = delete;
 
-    /// Takes addresses of http and https only.
-    void Open(const Text& url);
+    /// Takes addresses of http and https only. Nothing once it is closed.
+    void Open(const Text& newUrl);
+    const Text& GetUrl() const { return url; }
     LoadState GetLoadState() const { return loadState; }
+    /// Ends the viewer, and the screens go on.
+    void Close();
+    bool IsEnded() const { return ended; }
+
+    /// In units of the view; without one, in pixels of the screen.
+    void SetRect(const InputEvents* view, const IntRect& area);
+    const IntRect& GetRect() const { return rect; }  // pixels of the screen
+    void SetVisible(bool on) { visible = on; }
+    bool IsVisible() const { return visible; }
+
+    Callback onError;    // gets the reason
+    Callback onLoaded;   // gets the address
+    Callback onMessage;  // from the page; only a viewer brings them
 
 private:
-    const ErrorCallback onError;
+    bool StartViewer();
+    void EndLoading(LoadState state, const Text& text);
+
+    Text url;
     LoadState loadState = LoadState::None;
+    IntRect rect;
+    bool visible = false, ended = false;
+    Ref<PageViewer> viewer;  // null: none runs
 };
 
 }  // namespace vorel

@@ -4,6 +4,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/foundation/DebugLog.h"
+#include "library/foundation/ScopedValue.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
@@ -49,11 +50,7 @@ void ScreenStack::ProcessChanges() {
     const bool useWorker = std::exchange(changesOnWorker, false);
     if (!HasPendingChanges()) return;
     if (!useWorker) {
-        struct End {
-            bool& flag;
-            ~End() { flag = false; }
-        } const end{changing};
-        changing = true;
+        const ScopedValue mark(changing, true);
         ApplyChanges();
         return;
     }

@@ -23,6 +23,7 @@ bool ScreenStack::CallScreen(LibraryScreen& screen, Phase phase, Graphics2D* g) 
         case Phase::Enter:
             return screen.OnEnter();
         case Phase::Step:
+            screen.hasStepped = true;
             return screen.OnStep();
         case Phase::Draw:
             screen.OnDraw(*g);
@@ -39,11 +40,14 @@ bool ScreenStack::CallScreen(LibraryScreen& screen, Phase phase, Graphics2D* g) 
 }
 
 void ScreenStack::PostAppEvent(const AppEvent& event) {
-    ScreenStack* stack = AppHost::GetCurrentScreenStack();
-    if (!stack) return;
-    if (event.code == AppEvent::Code::Exit && std::exchange(stack->exitTold, true)) return;
-    stack->OnAppEvent(event);
-    const Screens open = stack->screens;
+    AppHost* const host = AppHost::GetInstance();
+    if (ScreenStack* stack = host ? host->GetScreenStack() : GetInstance()) stack->DeliverAppEvent(event);
+}
+
+void ScreenStack::DeliverAppEvent(const AppEvent& event) {
+    if (event.code == AppEvent::Code::Exit && std::exchange(exitTold, true)) return;
+    OnAppEvent(event);
+    const Screens open = screens;
     for (size_t i = open.size(); i-- > 0;)
         if (open[i]->IsLive() && open[i]->OnAppEvent(event)) return;
 }
@@ -74,7 +78,7 @@ void ScreenStack::AskToExit() {
 }
 
 void ScreenStack::Exit() {
-    PostAppEvent({AppEvent::Code::Exit, nullptr});
+    DeliverAppEvent({AppEvent::Code::Exit, nullptr});
     exiting = true;
     CloseAll();
 }

@@ -13,6 +13,7 @@
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImagePack.h"
 #include "library/graphics/ImageTexture.h"
+#include "library/graphics/MaterialCache.h"
 #include "library/host/AppHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
@@ -23,8 +24,6 @@ namespace vorel {
 using State = LibraryScreen::State;
 
 namespace {
-
-constexpr int32_t Backdrop = 22, Wheel = 2;  // of the pictures that the whole program shares
 
 void CountFrame() {
     if (GameConfig::CountDrawStatistics) {
@@ -37,24 +36,14 @@ void CountFrame() {
 void DrawBackdrop(Graphics2D& g) {
     if (GameConfig::BuildKind != GameConfig::DesktopBuild || !AnchoredImageDrawing::GetPack()) return;
     const IntPair size = g.GetTargetSize();
-    AnchoredImageDrawing::GetPattern(Backdrop)->DrawPartInRect(
-        g, 0, 0, size.x, size.y, 0, AnimationTrack{0}, Fit::Tile, Fit::Tile);
+    AnchoredImageDrawing::GetPattern(CommonPattern::Backdrop)
+        ->DrawPartInRect(g, 0, 0, size.x, size.y, 0, AnimationTrack{0}, Fit::Tile, Fit::Tile);
 }
 
 void DrawProfile(Graphics2D& g, const InputEvents& view) {
-    const ProfilePause pause;
     g.ResetState();
     const IntRect area(view.GetOriginX(), view.GetOriginY(), view.GetWidth(), view.GetHeight());
-    const ProfileOverlay overlay = ProfileSampler::LayOutReport(
-        area.ToFloatRect(), AppHost::GetLayoutScale() / 100, [&](const Text& text, int32_t size) {
-            const DrawingGuard font = g.PushFontSize(size);
-            return g.StringWidth(text);
-        });
-    for (const ProfileOverlay::Bar& bar : overlay.bars)
-        g.FillRectColored(bar.area.x, bar.area.y, bar.area.width, bar.area.height, bar.color);
-    const DrawingGuard font = g.PushFontSize(overlay.fontSize);
-    for (const ProfileOverlay::Line& line : overlay.lines)
-        g.DrawStringColored(line.text, line.x, line.y, line.anchor, line.color);
+    ProfileSampler::BuildReport(g, area.ToFloatRect());
 }
 
 /// Darkens the view, and lets a wheel turn in its lower right corner, beside the message.
@@ -69,14 +58,14 @@ void DrawIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, int64_t elapse
     }
 
     const DrawingGuard font = g.PushFontSize(8);
-    const auto textWidth = static_cast<int32_t>(g.StringWidth(message));
+    const int32_t textWidth = g.StringWidth(message);
     if (AnchoredImageDrawing::GetPack()) {
         constexpr float Scale = 0.13f;
         const int64_t twelfth = elapsedMs / 100 % 12;
         const DrawingGuard scaling = g.PushTransform(Matrix3x3::ScalingAbout(Scale, Scale));
         const DrawingGuard turn = g.PushTransform(Matrix3x3::Rotation(static_cast<float>(twelfth * 30)));
-        AnchoredImageDrawing::GetPattern(Wheel)->DrawAtTime(
-            g, width - static_cast<float>(textWidth / 2) - 4, height - 20, 0);
+        AnchoredImageDrawing::GetPattern(CommonPattern::Wheel)
+            ->DrawAtTime(g, width - static_cast<float>(textWidth / 2) - 4, height - 20, 0);
     }
     g.SetColor(ColorArgb(255, 255, 255));
     g.DrawString(message, width - static_cast<float>(textWidth) - 4, height - 4, Anchor::Bottom);
@@ -148,6 +137,7 @@ bool ScreenStack::PaintFrame() {
             DrawProfile(*g, *view);
     }
     ImageTexture::SweepExpired();
+    MaterialCache::GetInstance().Tick();
     return true;
 }
 
@@ -180,7 +170,7 @@ void ScreenStack::DrawAll(Graphics2D& g) {
     DrawScreens(g, drawn);
     drawn = screens;
     const RegionStop stop(InputLayer::GetScreenView(), IsFrozen());
-    for (const Ref<LibraryScreen>& screen : drawn) screen->DrawSharedChildren(g);
+    for (const Ref<LibraryScreen>& screen : drawn) screen->DrawNodes(g, NodeMode::Shared);
     repaintAll = false;
     drawn.clear();
     drawnScreens = std::move(drawn);

@@ -21,6 +21,10 @@ namespace {
 
 ScreenStack* instance = nullptr;
 
+void CheckScreen(const Ref<LibraryScreen>& screen) {
+    if (!screen) throw NullError("screen stack: there is no screen to open");
+}
+
 }  // namespace
 
 ScreenStack::ScreenStack() {
@@ -41,6 +45,7 @@ ScreenStack* ScreenStack::GetInstance() {
 }
 
 void ScreenStack::Push(const Ref<LibraryScreen>& screen, ChangeOn thread) {
+    CheckScreen(screen);
     MainThreadInvoker::Run([&] {
         if (exiting) return;
         InputRecordReplay::OnScreenPushed(*screen);
@@ -77,6 +82,7 @@ void ScreenStack::PostOpenChild(const LibraryScreen* parent, const Ref<LibrarySc
 }
 void ScreenStack::PostOpenRelative(const LibraryScreen* parent, const Ref<LibraryScreen>& screen,
                                    bool below) {
+    CheckScreen(screen);
     MainThreadInvoker::Run([&] {
         if (!exiting) Open(parent, screen, below);
     });
@@ -114,6 +120,12 @@ void ScreenStack::Close(const Ref<LibraryScreen>& screen) {
     // What comes to light by this takes its step still in this frame.
     const bool wasCovered = std::find(screens.rbegin(), next, screen) != next;
     if (wasCovered && (*next)->state == State::Stepped) (*next)->state = State::Ready;
+}
+
+void ScreenStack::Unlist(Ref<LibraryScreen> screen) {
+    if (IndexOf(screen.get()) < 0) return;
+    Close(screen);
+    std::erase(screens, screen);
 }
 
 void ScreenStack::CloseAll() {

@@ -12,6 +12,7 @@
 #include "library/foundation/Array.h"
 #include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
+#include "library/foundation/ScopedValue.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/ThreadWrapper.h"
 #include "library/host/LibraryScreen.h"
@@ -22,6 +23,11 @@ class Graphics2D;
 class InputEvents;
 class ScreenshotJob;
 using ScreenshotReport = std::function<void(const Array<Text>& files)>;
+
+struct ScreenshotOptions {
+    bool plain = false;      // into the folder for all languages, not that of the present one
+    bool fullScreen = true;  // else the window stays as it is
+};
 
 /// The open screens and windows, from the bottom to the top. Steps the one on top, draws those that can be
 /// seen, and lets them in and out between the steps. The newest stack is the program's.
@@ -76,7 +82,7 @@ public:
     /// goes on.
     void RunFrame();
     /// False: nothing was drawn. Errors as in `RunFrame`.
-    bool Paint();
+    virtual bool Paint();
     /// Frames a second that the top screen wants, from 1 to 1000. For the engine's frame loop, each frame.
     int32_t GetFrameRate() const;
     void SetDefaultFrameRate(int32_t rate);
@@ -89,6 +95,11 @@ public:
     bool IsExtraStep() const { return extraStep; }
     /// Nobody catches up on the time since the last frame: the program was away.
     void ClearCatchUp() { catchUpScreen.reset(); }
+
+    /// Has the device vibrate briefly at the end of this frame, and counts as pulsing for so long.
+    void StartPulse(int32_t milliseconds);
+    void StopPulse() { pulseEnd = 0; }
+    bool IsPulsing() const;
 
     // Changes of screens
     bool HasPendingChanges() const;
@@ -115,9 +126,10 @@ public:
     // Events
 
     /// Tells every live screen, from the top down, until one takes the event. The exit is told only once.
-    static void PostAppEvent(const AppEvent& event);
+    void DeliverAppEvent(const AppEvent& event);
+    static void PostAppEvent(const AppEvent& event);  // to the program's stack, if there is one
     /// The player wants to go back. When no screen takes it, `quit` leads to the end of the program.
-    void HandleBackKey(bool quit);
+    void HandleBackKey(bool quit = true);
     /// The player wants to end the program, which asks first.
     void RequestBack();
     bool IsBackRequested() const { return backRequested; }
@@ -151,7 +163,7 @@ public:
     ///
     /// `report` gets the files, fewer if something went wrong. While pictures are being taken, it gets none.
     void RequestScreenshots(const Ref<InputEvents>& area, const Array<Text>& steps = nullptr,
-                            ScreenshotReport report = nullptr);
+                            ScreenshotReport report = nullptr, ScreenshotOptions options = {});
     bool IsScreenshotRunning() const { return screenshots != nullptr; }
 
     // For workers that need the screens to stand still. Any thread.
@@ -175,9 +187,15 @@ protected:
     /// The player wants to end the program. True: at once. Asks the player, and goes on.
     virtual bool ShouldExitOnBack();
 
+    /// Takes the screen off the stack at once, without a call of its hooks.
+    void Unlist(Ref<LibraryScreen> screen);
+
 private:
     /// Marks a screen as the current one, and holds it: it may close itself meanwhile.
-    class Call;
+    struct Call : ScopedValue<Ref<LibraryScreen>> {
+        [[nodiscard]] Call(ScreenStack& stack, Ref<LibraryScreen> screen)
+            : ScopedValue(stack.current, std::move(screen)) {}
+    };
     /// What the web client was set to when a screen was pushed first.
     struct ClientSwitch {
         Weak<LibraryScreen> screen;
@@ -269,6 +287,8 @@ private:
     int32_t defaultFrameRate = 20;
     int32_t measuredFps = 0, framesInSecond = 0;
     int64_t secondStart = 0;
+    int64_t pulseEnd = 0;
+    bool pulseRequested = false;
     bool labelsSettled = true;  // else they are shown a pass later
 
     // Drawing
@@ -281,19 +301,6 @@ private:
     std::mutex workMutex;  // guards the two below
     int32_t backgroundWorkCount = 0;
     int64_t heldUpSince = 0;  // steady milliseconds; 0: no pass is held up
-};
-
-class ScreenStack::Call {
-public:
-    [[nodiscard]] Call(ScreenStack& stack, Ref<LibraryScreen> screen)
-        : stack(stack), outer(std::exchange(stack.current, std::move(screen))) {}
-    ~Call() { stack.current = std::move(outer); }
-    Call(const Call&) = delete;
-    Call& operator=(const Call&) = delete;
-
-private:
-    ScreenStack& stack;
-    Ref<LibraryScreen> outer;
 };
 
 }  // namespace vorel

@@ -29,14 +29,18 @@ void SetFullScreen(bool full) {
         application->GetWindow().SetFullScreen(full);
 }
 
+Array<Text> GetUsualSteps() {
+    if (GameConfig::StackOptionA) return {u"1920:1080", u"1920:900", u""};
+    return {u"1280:720", u"1280:600", u""};
+}
+
 }  // namespace
 
 void ScreenStack::RequestScreenshots(const Ref<InputEvents>& area, const Array<Text>& steps,
-                                     ScreenshotReport report) {
-    const Array<Text> usual = {u"1280:720", u"1280:600", u""};
+                                     ScreenshotReport report, ScreenshotOptions options) {
     if (!screenshots)
-        screenshots =
-            std::make_unique<ScreenshotJob>(*this, area, steps.IsNull() ? usual : steps, std::move(report));
+        screenshots = std::make_unique<ScreenshotJob>(
+            *this, area, steps.IsNull() ? GetUsualSteps() : steps, std::move(report), options);
     else if (report)
         report(Array<Text>(0));
 }
@@ -50,17 +54,18 @@ void ScreenStack::TakeScreenshots() {
 }
 
 ScreenshotJob::ScreenshotJob(ScreenStack& stack, Ref<InputEvents> area, const Array<Text>& steps,
-                             ScreenshotReport report)
+                             ScreenshotReport report, ScreenshotOptions options)
     : stack(stack),
       area(std::move(area)),
       steps(steps),
       report(std::move(report)),
+      options(options),
       frameFile(engine::Folders::Cache() / "screenshot.png"),
       wasSuspended(stack.IsSuspended()),
       wasFullScreen(PlatformFacade::IsFullScreen()),
       hadButtonBar(std::exchange(GameConfig::LayoutOptionA, false)) {
     stack.SetSuspended(true);
-    SetFullScreen(true);
+    if (options.fullScreen) SetFullScreen(true);
 }
 
 ScreenshotJob::~ScreenshotJob() {
@@ -134,7 +139,9 @@ void ScreenshotJob::Keep(const Picture& wanted) {
     const auto pixels = image->GetTexture()->Pixels();
     const std::vector<uint8_t> encoded =
         engine::EncodePng({image->GetTexture()->GetSize(), {pixels.begin(), pixels.end()}});
-    files.push_back(PlatformFacade::SaveScreenshot(name + u".png", Bytes::Of(encoded)));
+    const auto save = options.plain ? PlatformFacade::SaveScreenshotPlain : PlatformFacade::SaveScreenshot;
+    const Text kept = save(name + u".png", Bytes::Of(encoded));
+    if (!kept.IsNull()) files.push_back(kept);
 }
 
 Ref<ImageTexture> ScreenshotJob::Fit(const Ref<ImageTexture>& window, const Picture& wanted) const {

@@ -14,11 +14,11 @@ namespace vorel {
 class ImageTexture;
 
 /// Takes pictures of the running program, one after another. As long as it lives the screens stand still, and
-/// the window is full screen and without the bar of buttons.
+/// the window is without the bar of buttons, and usually full screen.
 class ScreenshotJob {
 public:
     ScreenshotJob(ScreenStack& stack, Ref<InputEvents> area, const Array<Text>& steps,
-                  ScreenshotReport report);
+                  ScreenshotReport report, ScreenshotOptions options);
     ~ScreenshotJob();
     ScreenshotJob(const ScreenshotJob&) = delete;
     ScreenshotJob& operator=(const ScreenshotJob&) = delete;
@@ -44,6 +44,7 @@ private:
     const Ref<InputEvents> area;
     const Array<Text> steps;
     const ScreenshotReport report;
+    const ScreenshotOptions options;
     std::vector<Text> files;
 
     const std::filesystem::path frameFile;  // where the engine writes what the window shows

@@ -1,16 +1,26 @@
 #include "library/host/SelectionListScreen.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
+#include "engine/Files.h"
+#include "engine/Folders.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/DateCalendar.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/StringUtil.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImagePack.h"
+#include "library/host/LibraryMessageWindow.h"
+#include "library/text/LanguageCatalog.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
 namespace {
+
+constexpr Text ExportLabel = u"Export";
 
 constexpr int32_t LongestList = 6;  // more items stand in two columns
 constexpr int32_t ItemWidth = 150, ItemHeight = 26, TitleHeight = 24, Margin = 16;
@@ -20,7 +30,6 @@ struct NamePicture {
     Text name;
     IntRect source;  // in the image of languages
 };
-constexpr int32_t LanguagesImage = 16;
 const NamePicture NamePictures[] = {{u"한국어", {104, 210, 152, 42}}, {u"简体中文", {104, 252, 152, 42}}};
 
 }  // namespace
@@ -28,6 +37,13 @@ const NamePicture NamePictures[] = {{u"한국어", {104, 210, 152, 42}}, {u"简�
 SelectionListScreen::SelectionListScreen(std::vector<Text> items, int32_t marked)
     : WidgetScreen(Id), items(std::move(items)), marked(marked) {
     cursor = std::max(marked, 0);
+}
+
+bool SelectionListScreen::OnEnter() {
+    WidgetScreen::OnEnter();
+    if (GameConfig::DesktopMode && GameConfig::DevelopmentMode)
+        SetCommandLabels(ExportLabel, BackLabel, nullptr, nullptr);
+    return true;
 }
 
 /// Nothing beneath the list is to be touched.
@@ -59,8 +75,35 @@ bool SelectionListScreen::OnStep() {
             return true;
         }
     }
-    if (IsCommandKeyPressed(BackLabel)) Close();
+    if (IsCommandKeyPressed(ExportLabel))
+        ExportTexts();
+    else if (IsCommandKeyPressed(BackLabel))
+        Close();
     return true;
+}
+
+/// Writes the file for the present language, or two when a part needs no more work, and tells where.
+void SelectionListScreen::ExportTexts() {
+    const bool fromFirstBase = marked >= 0 && marked < GetCount() &&
+                               items[static_cast<size_t>(marked)] == BaseLanguages[0].displayName;
+    const DateCalendar today;
+    const int32_t version = today.Get(DateCalendar::Year) * 100 + today.Get(DateCalendar::Month);
+    const std::filesystem::path folder = engine::Folders::Data() / "exports";
+    Text outcome = Text::FromUtf8(folder.string());
+    try {
+        const TranslationExport made =
+            TextResources::ResolveLanguageStrings(fromFirstBase, version, ReusedTexts::Apart);
+        const std::filesystem::path name = made.fileName.ToUtf8();
+        const auto write = [&](const std::string& suffix, const Text& text) {
+            engine::Files::Write(folder / (name.stem().string() + suffix + name.extension().string()),
+                                 StringUtil::ToUtf8Bytes(text).Span());
+        };
+        write(made.secondText.IsNull() ? "" : "_open", made.mainText);
+        if (!made.secondText.IsNull()) write("_done", made.secondText);
+    } catch (const Error& error) {
+        outcome = Text::FromUtf8(error.what());
+    }
+    OpenChild(MakeRef<LibraryMessageWindow>(LibraryMessageWindow::Notice, ExportLabel, outcome));
 }
 
 void SelectionListScreen::OnDraw(Graphics2D& g) {
@@ -97,7 +140,7 @@ void SelectionListScreen::DrawItem(Graphics2D& g, int32_t index, const IntRect& 
         DrawBar(g, x, y, width, look);
         const FloatVector2 size = {static_cast<float>(source.width) / 3,
                                    static_cast<float>(source.height) / 3};
-        g.DrawRegionScaled(AnchoredImageDrawing::GetPack()->GetImage(LanguagesImage),
+        g.DrawRegionScaled(AnchoredImageDrawing::GetPack()->GetImage(CommonImage::Languages),
                            {static_cast<float>(x) + (static_cast<float>(width) - size.x) / 2,
                             static_cast<float>(y) + 1,
                             size.x,

@@ -7,7 +7,8 @@
 
 namespace vorel {
 
-/// Lets the player choose one of several texts, such as the languages.
+/// Lets the player choose one of several texts, such as the languages. Developers can export the texts
+/// for translators from it.
 class SelectionListScreen : public WidgetScreen {
 public:
     static constexpr int32_t Id = 201;
@@ -18,6 +19,7 @@ public:
     /// The place of the chosen text; -1: none, or not yet.
     int32_t GetAnswer() const { return answer; }
 
+    bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
     bool OnWidgetEvent(const InputEvent& event) override;
@@ -26,6 +28,7 @@ private:
     int32_t GetCount() const { return static_cast<int32_t>(items.size()); }
     int32_t GetColumns() const;
     int32_t FindStep() const;
+    void ExportTexts();
     void DrawItem(Graphics2D& g, int32_t index, const IntRect& row) const;
 
     const std::vector<Text> items;

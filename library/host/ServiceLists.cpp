@@ -6,10 +6,13 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/SystemUtil.h"
+#include "library/services/HostBridge.h"
 #include "library/storage/TextTools.h"
 
 namespace vorel {
 namespace {
+
+using Service = HostBridge::ListService;
 
 template <typename Entry>
 std::vector<Entry> ReadLines(const Array<Text>& lines, Entry (*read)(const Array<Text>& fields)) {
@@ -34,6 +37,7 @@ Entry* FindEntry(std::vector<Entry>& entries, int32_t index) {
 }  // namespace
 
 void ProgressList::Load(const Array<Text>& lines) {
+    if (lines.IsNull()) return;
     entries = ReadLines<Entry>(lines, [](const Array<Text>& fields) {
         return Entry{BoxedInt::Parse(fields[0]), fields[1]};
     });
@@ -44,10 +48,26 @@ Text ProgressList::GetName(int32_t index) {
     return entry ? entry->name : u"";
 }
 
-void ProgressList::ReportProgress(int32_t index, int32_t percent) {
+bool ProgressList::IsAvailable() {
+    return HostBridge::Get().IsListServiceAvailable();
+}
+void ProgressList::RequestShow() {
+    HostBridge::Get().ShowListService(Service::Progress);
+}
+void ProgressList::RequestSync() {
+    HostBridge::Get().SyncProgress();
+}
+
+void ProgressList::ReportProgress(int32_t index, int32_t percent, Completed completed) {
     Entry* const entry = FindEntry(entries, index);
-    if (entry && percent >= 100 && entry->completedAt < 0)
-        entry->completedAt = SystemUtil::CurrentTimeMillis();
+    if (!entry || entry->name.IsNullOrEmpty()) return;
+    const bool wasCompleted = entry->completedAt != -1;
+    if (wasCompleted && completed == Completed::Skip) return;
+
+    percent = std::clamp(percent, 0, 100);
+    if (percent == 100 && !wasCompleted) entry->completedAt = SystemUtil::CurrentTimeMillis();
+    DebugLog::Log(u"progress of " + entry->name + u": " + BoxedInt::ToText(percent));
+    HostBridge::Get().SubmitToListService(Service::Progress, entry->name, percent);
 }
 
 void ProgressList::ResetProgress() {
@@ -55,6 +75,7 @@ void ProgressList::ResetProgress() {
 }
 
 void ValueList::Load(const Array<Text>& lines) {
+    if (lines.IsNull()) return;
     entries = ReadLines<Entry>(lines, [](const Array<Text>& fields) {
         Entry entry = {BoxedInt::Parse(fields[0]), fields[1]};
         if (fields.Length() > 2) entry.enabled = BoxedInt::Parse(fields[2]) != 0;
@@ -79,9 +100,33 @@ Text ValueList::JoinEnabledNames() {
     return names;
 }
 
+bool ValueList::IsAvailable() {
+    return HostBridge::Get().IsListServiceAvailable();
+}
+void ValueList::RequestShow() {
+    HostBridge::Get().ShowListService(Service::Values);
+}
+
 void ValueList::SubmitValue(int32_t index, int64_t value) {
     const Text name = GetName(index);
-    if (!name.IsEmpty()) DebugLog::Log(u"value of " + name + u": " + BoxedLong::ToText(value));
+    if (name.IsEmpty()) return;
+    DebugLog::Log(u"value of " + name + u": " + BoxedLong::ToText(value));
+    HostBridge::Get().SubmitToListService(Service::Values, name, value);
+}
+
+bool ValueList::SendEnabledNames() {
+    const Text names = JoinEnabledNames();
+    DebugLog::Log(u"values to ask for: " + names);
+    if (names.IsEmpty()) return false;
+    HostBridge::Get().RequestValues(names);
+    return true;
+}
+
+int32_t ValueList::PollResult() {
+    return HostBridge::Get().GetValuesResult();
+}
+Text ValueList::GetResultText() {
+    return HostBridge::Get().GetValuesResultText();
 }
 
 }  // namespace vorel

@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <exception>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include "engine/Files.h"
 #include "engine/Folders.h"
@@ -11,6 +13,8 @@
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
+#include "library/services/HostBridge.h"
+#include "library/services/PersistedEntryList.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -30,8 +34,9 @@ void AppHost::Start() {
     GameConfig::HostStarted = true;
     GameConfig::ApplySettings(GetConfigSource());
     OnPrepare();
+    PersistedEntryList::Load();
 
-    WatchScreenSize();
+    SetRenderScale(std::min(renderScale.load(), requestedScale));
     device = std::make_unique<DeviceCanvas>();
     InputRecordReplay::Init();
     TextResources::Initialize();
@@ -62,6 +67,22 @@ void AppHost::CheckFolders() {
                 error.what());
         }
     }
+}
+
+/// Spaces separate them, but for those between quotation marks.
+std::vector<Text> AppHost::GetLaunchArguments() {
+    const Text line = HostBridge::Get().GetCommandLineText();
+    std::vector<Text> arguments;
+    for (std::u16string_view rest = line.ViewOrEmpty(); !rest.empty();) {
+        const bool isQuoted = rest.starts_with(u'"');
+        if (isQuoted) rest.remove_prefix(1);
+        const size_t end = rest.find_first_of(isQuoted ? u"\"" : u"\" \u3000");
+        const std::u16string_view argument = rest.substr(0, end);
+        if (!argument.empty() || (isQuoted && end != rest.npos)) arguments.emplace_back(argument);
+        rest.remove_prefix(argument.size());
+        if (!rest.empty() && (isQuoted || rest.front() != u'"')) rest.remove_prefix(1);
+    }
+    return arguments;
 }
 
 }  // namespace vorel

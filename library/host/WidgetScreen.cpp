@@ -14,12 +14,11 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t Skin = 9;
 constexpr AnimationTrack FrameTracks{0}, TitleTracks{9};
 constexpr int32_t FrameWidth = 8, TitleHeight = 21, BarHeight = 16;
 
 KeyframeSpriteAnimation& GetSkin() {
-    return *AnchoredImageDrawing::GetPattern(Skin);
+    return *AnchoredImageDrawing::GetPattern(CommonPattern::Skin);
 }
 
 int32_t GroupOf(int32_t value) {
@@ -112,13 +111,17 @@ void WidgetScreen::AddRegion(const Graphics2D& g, RegionType type, const IntRect
     InputEvents* const view = InputLayer::GetDrawingView();
     const ScreenStack* const stack = ScreenStack::GetInstance();
     if (!view || !stack || stack->GetCurrent() != stack->GetTop()) return;
-    const IntRect place = (area * (g.GetZoom() / view->GetScale())).ToIntRect();
+    const FloatVector2 origin = g.GetOrigin();
+    const FloatRect rect = area.ToFloatRect();
+    const FloatRect moved = {rect.x + origin.x, rect.y + origin.y, rect.width, rect.height};
+    const IntRect place = (moved * (g.GetZoom() / view->GetScale())).ToIntRect();
     view->AddTouchRegion(type, place.x, place.y, place.width, place.height, value, options);
 }
 
 void WidgetScreen::AddFullScreenRegion(const Graphics2D& g) {
     const IntPair size = GetViewSize(g);
-    AddRegion(g, ButtonRegion, {0, 0, size.x, size.y});
+    const FloatVector2 origin = g.GetOrigin();
+    AddRegion(g, ButtonRegion, {-TruncateToInt(origin.x), -TruncateToInt(origin.y), size.x, size.y});
 }
 
 // Drawing

@@ -33,9 +33,16 @@ public:
     /// too.
     virtual bool OnWidgetEvent(const InputEvent& event);
 
+    // The skin, for whatever is to look like these windows
+    static constexpr ColorArgb TitleColor{250, 250, 225}, TextColor{44, 21, 10}, ChosenColor{48, 181, 236};
+    /// A window whose frame lies around the area, with its title at the top.
+    static void DrawPanel(Graphics2D& g, const IntRect& area, const Text& title);
+    enum class Look { Plain = 1, Chosen, Marked };  // frames of the skin
+    static void DrawBar(Graphics2D& g, int32_t x, int32_t y, int32_t width, Look look);
+    static void DrawButton(Graphics2D& g, const Text& label, int32_t x, int32_t y, int32_t width, Look look);
+
 protected:
     static constexpr Text BackLabel = u"Back";
-    static constexpr ColorArgb TitleColor{250, 250, 225}, TextColor{44, 21, 10}, ChosenColor{48, 181, 236};
 
     // Keys
     static DeviceCanvas& GetDevice();
@@ -44,7 +51,7 @@ protected:
     /// Round and round over so many places, by keys that repeat.
     void MoveCursor(uint32_t backKey, uint32_t forwardKey, int32_t count);
 
-    // Touch regions. Only the top screen has any: what is covered can't be touched.
+    // Touch regions, from the origin of `g`. Only the top screen has any: what is covered can't be touched.
     enum RegionType : int32_t {
         ButtonRegion = 2,   // a touch sets its value; letting go confirms, or presses the options' key
         KeyAreaRegion = 18  // a click sets its value and those of its options
@@ -69,11 +76,6 @@ protected:
         const float zoomBefore;
     };
     static void Darken(Graphics2D& g, int32_t alpha);
-    /// A window whose frame lies around the area, with its title at the top.
-    static void DrawPanel(Graphics2D& g, const IntRect& area, const Text& title);
-    enum class Look { Plain = 1, Chosen, Marked };  // frames of the skin
-    static void DrawBar(Graphics2D& g, int32_t x, int32_t y, int32_t width, Look look);
-    static void DrawButton(Graphics2D& g, const Text& label, int32_t x, int32_t y, int32_t width, Look look);
 
     int32_t cursor = 0;
 };

@@ -20,6 +20,12 @@ std::map<Text, InlineAnimation>& Animations() {
     return animations;
 }
 
+/// Null: unknown, or it has nothing to show.
+const InlineAnimation* FindLoaded(const Text& name) {
+    const InlineAnimation* const found = TextBox::FindInlineAnimation(name);
+    return found && found->animation && found->animation->GetPeriod() > 0 ? found : nullptr;
+}
+
 }  // namespace
 
 InlineAnimation& TextBox::RegisterInlineAnimation(const Text& name,
@@ -53,8 +59,8 @@ float TextItem::Width(int32_t fontSize) const {
     constexpr float IconMargin = 2;
     if (kind == Kind::Icon) return static_cast<float>(fontSize) + IconMargin;
 
-    const InlineAnimation* const found = TextBox::FindInlineAnimation(Text(name));
-    if (!found || !found->animation || found->animation->GetPeriod() <= 0) return 0;
+    const InlineAnimation* const found = FindLoaded(name);
+    if (!found) return 0;
     const int32_t time = numbers[1].value_or(found->time);
     const KeyframeSpriteAnimation& animation = *found->animation;
     const IntRect box = time == -1 ? animation.GetBounds()
@@ -81,8 +87,8 @@ void TextItem::Draw(Graphics2D& g, float x, float y, int32_t fontSize, int32_t d
         return;
     }
 
-    const InlineAnimation* const found = TextBox::FindInlineAnimation(Text(name));
-    if (!found || !found->animation || found->animation->GetPeriod() <= 0) return;
+    const InlineAnimation* const found = FindLoaded(name);
+    if (!found || !TextBox::GetInlineAnimationsEnabled()) return;
     const int32_t drawsPerStep = std::max(numbers[2].value_or(found->drawsPerStep), 1);
     int32_t time = numbers[1].value_or(found->time);
     if (time == -1) time = drawCount / drawsPerStep % found->animation->GetPeriod();

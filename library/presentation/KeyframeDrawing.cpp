@@ -47,14 +47,15 @@ void KeyframeSpriteAnimation::DrawPart(Graphics2D& g, float x, float y, const Im
     if (!part.IsVisible()) return;
     // Under a transform the part's place turns and grows with the figure; the figure's own doesn't.
     const DrawingGuard figure = g.PushLocalTransform(x, y);
-    x += static_cast<float>(part.x);
-    y += static_cast<float>(part.y);
+    x += static_cast<float>(part.x) + drawOffset.x;
+    y += static_cast<float>(part.y) + drawOffset.y;
     const auto width = static_cast<float>(part.width), height = static_cast<float>(part.height);
     const DrawingGuard blend = PushBlend(g, part);
     if (part.kind >= 0) {
-        g.imageTransform = (part.flipX ? 1 : 0) | (part.flipY ? 2 : 0);
+        const int32_t flips = (part.flipX ? 1 : 0) | (part.flipY ? 2 : 0);
+        if (flips != 0) g.imageTransform = flips;  // else that of the caller counts
         g.DrawRegion(GetCellImage(images, part.kind), x, y, part.GetSource());
-        g.imageTransform = 0;
+        if (flips != 0) g.imageTransform = 0;
         return;
     }
     g.SetColor(part.GetOpaqueColor());
@@ -104,8 +105,9 @@ void KeyframeSpriteAnimation::DrawAnchored(Graphics2D& g, float x, float y, int3
 void KeyframeSpriteAnimation::DrawAnchoredAtTime(Graphics2D& g, float x, float y, int32_t time,
                                                  int32_t anchor, AnimationTrack track) const {
     if (GetPeriod() == 0) return;
+    if (anchor == 0) return DrawAtTime(g, x, y, time, track);
     const DrawingGuard figure = g.PushLocalTransform(x, y);
-    const FloatVector2 origin = AnchorOffset(x, y, WrapTime(time), anchor);
+    const FloatVector2 origin = AnchorOffset(x - drawOffset.x, y - drawOffset.y, WrapTime(time), anchor);
     DrawAtTime(g, origin.x, origin.y, time, track);
 }
 

@@ -70,6 +70,7 @@ public:
 
     int32_t GetPeriod() const { return data->GetPeriod(); }  // frames of one cycle
     int32_t GetCurrentTime() const { return currentTime; }
+    void Rewind() { currentTime = 0; }
     /// Goes on by one frame. True when the cycle begins anew.
     bool Tick();
 
@@ -140,6 +141,9 @@ public:
     void DrawWithImagesNow(Graphics2D& g, float x, float y, const ImageSet& images,
                            AnimationTrack track = AnimationTrack::All);
     void DrawPart(Graphics2D& g, float x, float y, const ImageSet& images, const AnimationPart& part) const;
+    /// Shifts all parts that are drawn without an anchor; it turns and grows with the figure.
+    void SetDrawOffset(float x, float y) { drawOffset = {x, y}; }
+    void ResetDrawOffset() { drawOffset = {}; }
     /// Where the origin lies when the frame's box is anchored at (x, y).
     FloatVector2 AnchorOffset(float x, float y, int32_t time, int32_t anchor) const;
 
@@ -222,6 +226,7 @@ private:
     Ref<const ImageSet> packImages = MakeRef<const ImageSet>();
     int32_t currentTime = 0;
     Mirroring mirroring;
+    FloatVector2 drawOffset;
     bool registeredThisFrame = false;
     int32_t lastRegisteredFrame = 0;
     mutable std::vector<std::optional<FrameGroups>> depthGroups;  // by frame, made when first asked for

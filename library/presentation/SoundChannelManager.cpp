@@ -46,6 +46,7 @@ SoundChannelManager::SoundChannelManager(std::unique_ptr<engine::Audio> audio) :
 }
 
 void SoundChannelManager::Play(const Ref<SoundPlayer>& player) {
+    if (paused) return;
     const Channel& channel = channels.at(static_cast<size_t>(player->Channel()));
     player->Play(channel.volume * channel.multiplier, channel.muted);
 }
@@ -64,7 +65,7 @@ void SoundChannelManager::Apply(int32_t channel) {
 }
 
 void SoundChannelManager::SetVolume(int32_t channel, int32_t volume) {
-    if (channel == 0 && !inExclusiveCall) savedChannel0Volume = -1;  // the newer wish counts
+    if (channel == 0) savedChannel0Volume = -1;  // the newer wish counts
     channels.at(static_cast<size_t>(channel)).volume = volume;
     Apply(channel);
 }
@@ -86,24 +87,18 @@ void SoundChannelManager::ReapplyAll() {
 }
 
 void SoundChannelManager::PlayExclusive(const Ref<SoundPlayer>& player) {
-    struct Call {
-        explicit Call(bool& mark) : mark(mark) { mark = true; }
-        ~Call() { mark = false; }
-        bool& mark;
-    };
-    const Call call(inExclusiveCall);
-
     if (player) {
         if (savedChannel0Volume == -1) savedChannel0Volume = channels[0].volume;
         exclusiveState = Exclusive::Playing;
         exclusivePlayer = player;
-        SetVolume(0, 0);
+        channels[0].volume = 0;
+        Apply(0);
         Play(player);
         return;
     }
     exclusiveState = Exclusive::Idle;
     if (const Ref<SoundPlayer> last = std::exchange(exclusivePlayer, nullptr)) last->Stop();
-    if (savedChannel0Volume != -1) SetVolume(0, std::exchange(savedChannel0Volume, -1));
+    if (savedChannel0Volume != -1) SetVolume(0, savedChannel0Volume);
 }
 
 void SoundChannelManager::UpdateExclusive() {

@@ -33,6 +33,9 @@ public:
     void Stop(const Ref<SoundPlayer>& player) { player->Stop(); }
     /// Whatever loops. What plays once comes to its end.
     void StopAll();
+    /// Between these two no sound starts; what plays goes on.
+    void Pause() { paused = true; }
+    void Resume() { paused = false; }
 
     // What is set here reaches at once the sounds that loop, and others when they next start.
 
@@ -78,12 +81,12 @@ private:
     std::array<Channel, 2> channels;
     std::vector<Ref<SoundPlayer>> activePlayers;  // started to loop and not stopped, with a source or without
     std::vector<Slot> slots;
+    bool paused = false;
 
     Exclusive exclusiveState = Exclusive::Idle;
     Ref<SoundPlayer> exclusivePlayer;
     int64_t exclusiveEndTime = 0;      // ms since 1970
     int32_t savedChannel0Volume = -1;  // while an exclusive sound silences the music; -1: nothing to restore
-    bool inExclusiveCall = false;
 };
 
 }  // namespace vorel

@@ -121,7 +121,11 @@ SoundState SoundPlayer::GetState() const {
 
 void SoundPlayer::SetLoop(int32_t count) {
     loopCount = count;
-    if (engine::SoundSource* const source = FindSource(*this)) source->SetLoop(count == Endless);
+    MainThreadInvoker::Run(
+        [self = shared_from_this(), count] {
+            if (engine::SoundSource* const source = FindSource(*self)) source->SetLoop(count == Endless);
+        },
+        Wait::No);
 }
 
 void SoundPlayer::SetPitch(float factor) {

@@ -39,7 +39,7 @@ public:
     /// Waits for the main thread.
     SoundState GetState() const;
 
-    /// Main thread only. What plays ends with this round unless `count` is `Endless`.
+    /// What plays ends with this round unless `count` is `Endless`.
     void SetLoop(int32_t count);
     void SetPitch(float factor);
     /// Stops it and lets go of the clip.

@@ -9,6 +9,8 @@
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/presentation/MarkupTag.h"
+#include "library/storage/TextTools.h"
+#include "library/text/Pattern.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -19,9 +21,21 @@ std::vector<std::pair<Text, Text>>& Substitutions() {
     return substitutions;
 }
 
-Text Substitute(Text text) {
-    for (const auto& [word, replacement] : Substitutions()) text = text.Replace(word, replacement);
-    return text;
+template <typename IsUnwanted>
+Text WithoutTags(Text text, IsUnwanted isUnwanted) {
+    while (true) {  // what stood around a tag may now make one
+        std::u16string kept;
+        const std::u16string_view all = text.ViewOrEmpty();
+        for (size_t i = 0; i < all.size();) {
+            const auto tag = all[i] == u'<' ? MarkupTag::ReadAtStart(all.substr(i)) : std::nullopt;
+            if (tag && isUnwanted(tag->kind))
+                i += tag->length;
+            else
+                kept += all[i++];
+        }
+        if (kept.size() == all.size()) return text;
+        text = Text(kept);
+    }
 }
 
 }  // namespace
@@ -29,7 +43,10 @@ Text Substitute(Text text) {
 TextBox::TextBox() : TextBox(!TextResources::IsBaseLanguage(), true) {}
 
 TextBox::TextBox(bool shrinkToFit, bool allowReducedSize)
-    : shrinkToFit(shrinkToFit), allowReducedSize(allowReducedSize), zoom(AppHost::GetLayoutScale()) {}
+    : lineSpacing(Graphics2D::GetLineSpacing()),
+      shrinkToFit(shrinkToFit),
+      allowReducedSize(allowReducedSize),
+      zoom(AppHost::GetLayoutScale()) {}
 
 void TextBox::SetBoxSize(float width, float height) {
     boxWidth = width;
@@ -37,9 +54,9 @@ void TextBox::SetBoxSize(float width, float height) {
 }
 
 void TextBox::SetText(const Text& newText) {
-    text = TextResources::LookupKeepingTagPrefix(Substitute(newText.IsNull() ? u"" : newText));
+    text = TextResources::LookupKeepingTagPrefix(PrepareText(newText));
     ResetReveal();
-    LayOut();
+    Layout();
 }
 
 TextStyle TextBox::GetLayoutStyle() const {
@@ -55,11 +72,13 @@ TextStyle TextBox::Reduced(const TextStyle& full) const {
     return allowReducedSize ? full.ForLanguage() : full;
 }
 
-void TextBox::LayOut() {
+void TextBox::Layout() {
     const ProfileGuard sample(u"lay out text");
     constexpr float Tolerance = 0.01f;
     const Text shown = TextResources::ConvertText(TextResources::Translate(text));
+    style.SyncPercent();
     TextStyle layoutStyle = GetLayoutStyle();
+    baseLineHeight = Reduced(layoutStyle).GetPixelSize();
     LayOutIn(layoutStyle, shown);
 
     const auto isTooLarge = [this] {
@@ -102,6 +121,10 @@ void TextBox::LayOutIn(const TextStyle& layoutStyle, const Text& shown) {
                          .hangPunctuation = hangPunctuation});
 }
 
+int32_t TextBox::GetMaxLineWidthInt() const {
+    return TruncateToInt(layout.width + 0.9f);
+}
+
 int32_t TextBox::GetContentHeight() const {
     float height = 0;
     for (const TextRun& run : layout.runs)
@@ -122,31 +145,40 @@ void TextBox::SnapBoxHeightToLines() {
 }
 
 bool TextBox::NeedsLayout(const Text& text) {
-    return Graphics2D::PeekMarkupFlag() &&
-           text.ViewOrEmpty().find_first_of(u"<\n") != std::u16string_view::npos;
+    const auto has = [&](char16_t letter) {
+        return text.ViewOrEmpty().find(letter) != std::u16string_view::npos;
+    };
+    return (Graphics2D::PeekMarkupFlag() && has(u'<')) || (Graphics2D::GetLineSpacing() != 0 && has(u'\n'));
 }
 
 Text TextBox::StripMarkup(const Text& text) {
-    Text stripped = text;
-    while (true) {  // what stood around a tag may now make one
-        std::u16string kept;
-        const std::u16string_view all = stripped.ViewOrEmpty();
-        for (size_t i = 0; i < all.size();) {
-            const auto tag = all[i] == u'<' ? MarkupTag::ReadAtStart(all.substr(i)) : std::nullopt;
-            if (tag)
-                i += tag->length;
-            else
-                kept += all[i++];
-        }
-        if (kept.size() == all.size()) return stripped;
-        stripped = Text(kept);
-    }
+    return WithoutTags(text, [](MarkupTag::Kind) { return true; });
+}
+
+Text TextBox::StripResourcePattern(const Text& text) {
+    static const Pattern place(u"\\{\\d+\\}");
+    return place.ReplaceAll(StripMarkup(text), u"");
+}
+
+Text TextBox::StripSecondPattern(const Text& text) {
+    return WithoutTags(text, [](MarkupTag::Kind kind) {
+        using enum MarkupTag::Kind;
+        return kind == Color || kind == EndColor || kind == Outline || kind == EndOutline;
+    });
 }
 
 void TextBox::AddSubstitution(const Text& word, const Text& replacement) {
     for (const auto& [known, _] : Substitutions())
         if (known == word) throw Error("text box: \"" + word.ToUtf8() + "\" is replaced already");
     Substitutions().emplace_back(word, replacement);
+    ReleaseCachedBoxes();
+}
+
+Text TextBox::PrepareText(const Text& text, const Text& arguments) {
+    Text prepared = TextTools::FormatWithArguments(text.IsNull() ? u"" : text, arguments);
+    for (const auto& [word, replacement] : Substitutions())
+        prepared = TextTools::ReplaceAll(prepared, word, replacement);
+    return prepared;
 }
 
 }  // namespace vorel

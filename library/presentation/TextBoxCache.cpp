@@ -16,7 +16,7 @@ Ref<TextBox> TextBoxCache::Find(const Key& key, int32_t frame) {
 }
 
 void TextBoxCache::Add(const Key& key, const Ref<TextBox>& box, int32_t frame) {
-    if (entries.size() >= UsualSize) {
+    if (!entries.empty() && entries.size() >= usualSize) {
         const auto oldest =
             std::min_element(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) {
                 return a.lastFrame < b.lastFrame;
@@ -27,6 +27,11 @@ void TextBoxCache::Add(const Key& key, const Ref<TextBox>& box, int32_t frame) {
         }
     }
     entries.push_back({key, box, frame});
+}
+
+void TextBoxCache::Resize(size_t count) {
+    Clear();
+    usualSize = count;
 }
 
 }  // namespace vorel

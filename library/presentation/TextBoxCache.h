@@ -35,11 +35,11 @@ public:
     /// Takes the place of the box that was used longest ago, but of none used in this frame or the last one.
     void Add(const Key& key, const Ref<TextBox>& box, int32_t frame);
     void Clear() { entries.clear(); }
+    /// Empties it. It keeps so many boxes, and more only while they are all in use.
+    void Resize(size_t count);
     size_t Size() const { return entries.size(); }
 
 private:
-    static constexpr size_t UsualSize = 20;
-
     struct Entry {
         Key key;
         Ref<TextBox> box;
@@ -47,6 +47,7 @@ private:
     };
 
     std::vector<Entry> entries;
+    size_t usualSize = 20;
 };
 
 }  // namespace vorel

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <functional>
 #include <limits>
 
@@ -31,10 +32,10 @@ void TextBox::DrawLines(Graphics2D& g, float x, float y, int32_t scrollY) {
     const DrawingGuard place = g.PushLocalTransform(x, y);
     if (zoom != g.GetZoom()) {
         zoom = g.GetZoom();
-        LayOut();
+        Layout();
     }
 
-    if (GameConfig::DevelopmentMode) DrawFrames(g, x, y);
+    DrawFrames(g, x, y);
 
     constexpr float Endless = 10000;
     const float extra = TextResources::IsBaseLanguage() ? 0 : 2;  // for letters that reach lower
@@ -61,9 +62,9 @@ void TextBox::DrawFrames(Graphics2D& g, float x, float y) const {
         g.DrawRectColored(
             x - distance, y - distance, boxWidth + 2 * distance, boxHeight + 2 * distance, frameColor);
     };
-    if (showsFrames) draw(2, ColorArgb(0, 255, 0));
+    if (debugFrames) draw(2, ColorArgb(0, 255, 0));
 
-    if (warnSize == 0 || !shrinkToFit || layout.runs.empty()) return;
+    if (warnSize == 0 || !GameConfig::DevelopmentMode || !shrinkToFit || layout.runs.empty()) return;
     const int32_t meant = style.GetPixelSize(), shown = layout.runs.front().look.style.GetPixelSize();
     if (shown == meant || shown >= (warnSize == -1 ? meant : warnSize)) return;
     draw(2, ColorArgb(255, 0, 0));
@@ -109,7 +110,7 @@ Ref<TextBox> TextBox::FindOrLayOut(const Text& text, const TextStyle& style, flo
     box->lineSpacing = lineSpacing;
     box->wrap = lineSpacing > 0;
     box->anchor = anchor;
-    box->zoom = zoom;
+    box->SetLayoutZoom(zoom);
     box->SetText(text);
     box->FinishReveal();
     cache.Add(key, box, frame);
@@ -122,7 +123,7 @@ void TextBox::DrawTextInBox(Graphics2D& g, const Text& text, float x, float y, f
     if (text.IsNullOrEmpty()) return;
     const ProfileGuard sample(u"draw text box");
     TextPlace place = {g.GetTextStyle(), x, y, anchor == 0 ? Anchor::LeftTop : anchor};
-    place = place.ForLanguage(placement);
+    place = place.ForLanguage(placement, TextPlace::Snap::WholeUnits);
     const FittedText fitted;
     const Ref<TextBox> box =
         FindOrLayOut(text, place.style, width, height, color, lineSpacing, place.anchor, g.GetZoom());
@@ -131,7 +132,8 @@ void TextBox::DrawTextInBox(Graphics2D& g, const Text& text, float x, float y, f
 
 void TextBox::DrawTextAtWithOverride(Graphics2D& g, const Text& text, float x, float y, ColorArgb color,
                                      int32_t anchor, const TextPlacementOverride* placement) {
-    DrawTextInBox(g, text, x, y, Unlimited, Unlimited, color, 0, anchor, placement);
+    DrawTextInBox(
+        g, text, x, y, Unlimited, Unlimited, color, Graphics2D::GetLineSpacing(), anchor, placement);
 }
 
 float TextBox::MeasureMarkupWidth(const TextStyle& style, const Text& text,
@@ -149,6 +151,10 @@ float TextBox::MeasureMarkupWidth(const TextStyle& style, const Text& text,
 
 void TextBox::ReleaseCachedBoxes() {
     cache.Clear();
+}
+
+void TextBox::ResizeCache(int32_t count) {
+    cache.Resize(static_cast<size_t>(std::max(count, 0)));
 }
 
 }  // namespace vorel

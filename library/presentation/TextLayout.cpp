@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/Utf16.h"
 #include "library/graphics/Anchor.h"
 #include "library/presentation/MarkupTag.h"
 
@@ -135,7 +136,7 @@ private:
         StartSection(look);
         const bool moves = tag.kind == MarkupTag::Kind::Animation;
         sections.back().item = {.kind = moves ? TextItem::Kind::Animation : TextItem::Kind::Icon,
-                                .name = tag.FirstPart(),
+                                .name = Text(tag.FirstPart()),
                                 .numbers = tag.numbers};
         letters += ItemMark;
         sections.back().end = letters.size();
@@ -212,8 +213,7 @@ private:
     /// Whether it belongs to the letter before it: an accent, or the second half of a pair.
     bool IsJoined(size_t i) const {
         if (i == 0 || letters[i] <= u'\u00FF') return false;
-        const bool isSecondHalf = (letters[i] & 0xFC00) == 0xDC00 && (letters[i - 1] & 0xFC00) == 0xD800;
-        return isSecondHalf || (advances[i] == 0 && letters[i] != ItemMark);
+        return engine::SplitsPair(letters, i) || (advances[i] == 0 && letters[i] != ItemMark);
     }
 
     /// Whether the line has no room for this letter or, in word wrap, for the word that it begins.
@@ -296,7 +296,7 @@ TextLayout LayOutText(const Text& text, const TextLayoutRules& rules) {
     MarkupReader reader(rules);
     reader.Read(text.ViewOrEmpty());
 
-    TextLayout layout = {.source = text, .letters = Text(reader.letters)};
+    TextLayout layout = {.letters = Text(reader.letters)};
     LineBreaker breaker(rules, layout.letters.View());
     breaker.Place(reader.sections);
     layout.runs = std::move(breaker.runs);

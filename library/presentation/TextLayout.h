@@ -12,7 +12,7 @@ namespace vorel {
 
 /// A text set out in lines.
 struct TextLayout {
-    Text source, letters;            // as given, and without tags; the runs show parts of both
+    Text letters;                    // without tags; the runs show parts of it
     std::vector<TextRun> runs = {};  // line by line
     float width = 0;                 // of the widest line
 };

@@ -1,5 +1,6 @@
 #include "library/presentation/TextPlacementOverride.h"
 
+#include <cmath>
 #include <string_view>
 
 #include "library/foundation/BoxedPrimitives.h"
@@ -60,12 +61,15 @@ int32_t TextPlacementOverride::ApplyAnchor(int32_t flags) const {
     return flags | anchor;
 }
 
-TextPlace TextPlace::ForLanguage(const TextPlacementOverride* placement) const {
+TextPlace TextPlace::ForLanguage(const TextPlacementOverride* placement, Snap snap) const {
     TextPlace place = *this;
     place.style = style.ForLanguage(placement);
     if (placement && !TextResources::IsBaseLanguage()) {
-        place.x = placement->ApplyX(x);
-        place.y = placement->ApplyY(y);
+        const auto snapped = [snap](float value) {
+            return snap == Snap::No ? value : std::trunc(value + 0.01f);
+        };
+        place.x = snapped(placement->ApplyX(x));
+        place.y = snapped(placement->ApplyY(y));
         place.anchor = placement->ApplyAnchor(anchor);
     }
     // Letters that the language makes smaller keep their middle

@@ -36,12 +36,14 @@ private:
 
 /// Where and how one text is drawn.
 struct TextPlace {
+    enum class Snap { No, WholeUnits };  // what becomes of the position that a placement gives
+
     TextStyle style;
     float x, y;
     int32_t anchor;
 
     /// The same in the current language. `placement` may be null.
-    TextPlace ForLanguage(const TextPlacementOverride* placement) const;
+    TextPlace ForLanguage(const TextPlacementOverride* placement, Snap snap = Snap::No) const;
 };
 
 }  // namespace vorel

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "library/foundation/ColorArgb.h"
+#include "library/foundation/Text.h"
 #include "library/graphics/TextStyle.h"
 
 namespace vorel {
@@ -25,7 +26,7 @@ struct TextItem {
     enum class Kind { Animation, Icon };
 
     Kind kind;
-    std::u16string_view name;                       // of an animation
+    Text name;                                      // of an animation
     std::array<std::optional<int32_t>, 5> numbers;  // of its tag; nothing: as registered
 
     /// The room that it takes in a line.

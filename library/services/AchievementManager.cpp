@@ -1,5 +1,6 @@
 #include "library/services/AchievementManager.h"
 
+#include <algorithm>
 #include <string>
 
 #include "engine/PlatformClient.h"
@@ -7,10 +8,21 @@
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/storage/TextTools.h"
 
 namespace vorel {
 
 using engine::PlatformClient;
+
+void StatItem::Parse(const Text& text) {
+    const Array<Text> parts = TextTools::SplitText(text, u",");
+    id = BoxedInt::Parse(parts[0]);
+    if (parts.Length() == 1) return;
+    valueKey = BoxedInt::Parse(parts[1]);
+    flag = parts[2] == u"1";
+    firstText = parts[3];
+    secondText = parts[4];
+}
 
 void AchievementManager::Init(std::span<const Text> ids) {
     if (ids.size() > achievements.size())
@@ -23,6 +35,7 @@ void AchievementManager::Init(std::span<const Text> ids) {
     PlatformClient& client = PlatformClient::Get();
     client.onStatisticsReceived = OnStatisticsReceived;
     client.onStatisticsStored = OnStatisticsStored;
+    client.onAchievementStored = OnAchievementStored;
     if (!client.RequestStatistics()) DebugLog::Write(u"achievements: the client doesn't give any");
 }
 
@@ -48,6 +61,14 @@ void AchievementManager::OnStatisticsStored(uint64_t game, int result) {
     DebugLog::Write(u"achievements: not stored, result " + BoxedInt::ToText(result));
     // The client has refused some of them and gone back to what it had.
     if (result == PlatformClient::InvalidParameter) OnStatisticsReceived(game, PlatformClient::Success);
+}
+
+void AchievementManager::OnAchievementStored(uint64_t game, const std::string& id, int progress,
+                                             int maximum) {
+    if (game != PlatformClient::Get().GetGameId()) return;
+    const Text state = maximum > 0 ? u"at " + BoxedInt::ToText(progress) + u" of " + BoxedInt::ToText(maximum)
+                                   : Text(u"achieved");
+    DebugLog::Write(u"achievements: " + Text::FromUtf8(id) + u" is " + state);
 }
 
 void AchievementManager::Update() {
@@ -80,6 +101,44 @@ Text AchievementManager::GetAchievementId(int32_t index) {
     if (index >= static_cast<int32_t>(achievements.size())) return nullptr;
     const Text& id = GetAt(index).id;
     return id.IsNullOrEmpty() ? nullptr : id;
+}
+
+void AchievementManager::CreateStatItems(int32_t count) {
+    if (count <= 0) return;
+    statItems.assign(static_cast<size_t>(count), {});
+    int32_t id = 0;
+    for (StatItem& item : statItems) item.id = id++;
+}
+
+void AchievementManager::SetStatTable(std::span<const int32_t> values) {
+    if (values.size() == statTable.size())
+        std::ranges::copy(values, statTable.begin());
+    else
+        DebugLog::Write(
+            Text::FromUtf8("achievements: no table has " + std::to_string(values.size()) + " values"));
+}
+
+int32_t AchievementManager::GetStatTableValue(int32_t key) {
+    const int32_t place = key % static_cast<int32_t>(statTable.size());
+    if (place < 0) throw IndexError("achievements: no value has the key " + std::to_string(key));
+    return statTable[static_cast<size_t>(place)];
+}
+
+int32_t AchievementManager::GetStatValue(int32_t index) {
+    if (statItems.empty()) {
+        DebugLog::Write(u"achievements: there is no item " + BoxedInt::ToText(index) + u" yet");
+        return 0;
+    }
+    std::span<const StatItem> items = statItems;
+    if (index != AllItems) {
+        if (static_cast<size_t>(index) >= items.size())
+            throw IndexError("achievements: no item " + std::to_string(index));
+        items = items.subspan(static_cast<size_t>(index), 1);
+    }
+    int32_t sum = 0;
+    for (const StatItem& item : items)
+        if (item.handle) sum += GetStatTableValue(item.valueKey);
+    return sum;
 }
 
 AchievementManager::Achievement& AchievementManager::GetAt(int32_t index) {

@@ -80,12 +80,20 @@ bool ClientIdentity::IsBusy() {
     return isBusy;
 }
 
+void ClientIdentity::SetBusy(bool on) {
+    isPageShown = on;
+    isBusy = on;
+}
+
 void ClientIdentity::ResumeUserIdFetch() {
-    if (!isPageShown.exchange(false)) return;
+    if (isPageShown.exchange(false)) StartUserIdFetch();
+}
+
+void ClientIdentity::StartUserIdFetch() {
     const Text fields[] = {GetInstallId()};
     FormPostJob::Start(GameConfig::FormPostAddress + ServerPath::UserId, fields, [](const Text& answer) {
         KeepUserId(answer.Trim());
-        isBusy = false;
+        SetBusy(false);
     });
 }
 

@@ -16,8 +16,12 @@ public:
     /// Shows the page to sign in on, and waits until the player comes back from it: only on workers. False
     /// when the player didn't sign in. An error when the server can't be asked.
     static bool RequestUserIdAndWait();
+    /// Whether somebody waits for the player to sign in. Turning it off ends the wait.
     static bool IsBusy();
-    /// The player has come back to the program: asks the server who it was, if somebody waits for it.
+    static void SetBusy(bool on);
+    /// Asks the server who has signed in here, and ends the wait with its answer.
+    static void StartUserIdFetch();
+    /// The player has come back to the program: asks, if somebody waits for it.
     static void ResumeUserIdFetch();
 };
 

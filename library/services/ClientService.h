@@ -25,7 +25,8 @@ struct ClientServices {
     ClientService* noticeTables = nullptr;
     ClientService* sync = nullptr;
 
-    std::array<ClientService*, 4> All() const { return {noticePanel, queries, noticeTables, sync}; }
+    /// In the order in which they start.
+    std::array<ClientService*, 4> All() const { return {queries, noticeTables, sync, noticePanel}; }
 };
 
 }  // namespace vorel

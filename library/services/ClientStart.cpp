@@ -6,7 +6,7 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Locale.h"
-#include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
@@ -18,6 +18,7 @@
 #include "library/storage/SyncedClock.h"
 #include "library/storage/TextTools.h"
 #include "library/storage/WebClientState.h"
+#include "library/text/Pattern.h"
 
 namespace vorel {
 namespace {
@@ -62,8 +63,7 @@ struct LoginAnswer {
 };
 
 /// Errors don't repeat what came: it names the player.
-LoginAnswer ReadLoginAnswer(const Bytes& reply) {
-    const Array<Text> lines = TextTools::SplitText(StringCodec::DecodeUtf8(reply), Protocol::LineSeparator);
+LoginAnswer ReadLoginAnswer(const Array<Text>& lines) {
     try {
         return {
             BoxedInt::Parse(lines[0]),
@@ -86,6 +86,14 @@ int32_t ReadLineNumber(const Text& line) {
     } catch (const FormatError&) {
         return 0;
     }
+}
+
+/// Tells a developer when the address that players would get is none for them.
+void CheckProductionAddress(const Text& address) {
+    static const Pattern ForTests(u"^(localhost|127\\.|192\\.168\\.|test\\.)");
+    if (!GameConfig::DevelopmentMode || address.IsNull()) return;
+    if (const Text place = ServerRequest::WithoutParameters(address); ForTests.IsIn(place))
+        PlatformFacade::LogOnMainThread(u"web client: the players' server is one for tests: " + place);
 }
 
 void ShowWarning(const Text& message) {
@@ -126,6 +134,15 @@ void WebResourceClient::Start(const StartSettings& settings, const Bytes& savedS
     if (isStateDiscarded) WebClientState::ClearDiscardRequest();
 }
 
+void WebResourceClient::Restart() {
+    StartSettings settings;
+    {
+        const std::lock_guard lock(mutex);
+        settings = startSettings;
+    }
+    Start(settings, nullptr);
+}
+
 void WebResourceClient::PrepareStart(const StartSettings& settings) {
     ResetQueueFinished();
     const std::lock_guard lock(mutex);
@@ -136,7 +153,7 @@ void WebResourceClient::PrepareStart(const StartSettings& settings) {
     commands.clear();
     nextCommand = 0;
     hasOwnCommands = false;
-    progress = 0;
+    progressA = progressB = 0;
 }
 
 void WebResourceClient::QueueCommands() {
@@ -148,13 +165,16 @@ void WebResourceClient::QueueCommands() {
         return commands.size();
     };
     const size_t usual = count();
-    for (ClientService* const service : services.All())
-        if (service) service->Start();
     OnCommandsQueued();
     const bool hasMore = count() != usual;
     AddCommand(StartupCommand::End);
     const std::lock_guard lock(mutex);
     hasOwnCommands = hasMore;
+}
+
+void WebResourceClient::OnCommandsQueued() {
+    for (ClientService* const service : services.All())
+        if (service) service->Start();
 }
 
 void WebResourceClient::UseServer(const Text& address) {
@@ -194,15 +214,18 @@ void WebResourceClient::AddCommand(const Text& name, int32_t steps, int32_t weig
 }
 
 void WebResourceClient::RunCommandQueue() {
-    NetworkUse network;
+    StartSettings settings;
     {
         const std::lock_guard lock(mutex);
         if (!isStarted) throw Error("web client: what is queued can't run before the start");
         if (isQueueFinished) return;
-        progress = 0;
-        network = startSettings.network;
+        progressA = progressB = 0;
+        settings = startSettings;
     }
-    if (!offline && network != NetworkUse::IfThere && !WebClientState::CheckNetwork()) return;
+    if (!offline) {
+        if (settings.network != NetworkUse::IfThere && !WebClientState::CheckNetwork()) return;
+        CheckProductionAddress(settings.productionAddress);
+    }
 
     for (;;) {
         Text name;
@@ -225,13 +248,14 @@ void WebResourceClient::RunCommand(const Text& name) {
             networkAbsent = startSettings.network == NetworkUse::Doubtful;
         }
         Login(networkAbsent);
-        RaiseProgress(50);
+        RaiseProgressA(50);
     } else if (name == StartupCommand::LoadTable) {
         UpdateTable();
-        RaiseProgress(100);
+        RaiseProgressA(100);
     } else if (name == StartupCommand::Finish) {
         OnFinishCommand();
     } else if (name == StartupCommand::End) {
+        RaiseProgressB(100);
         {
             const std::lock_guard lock(mutex);
             isQueueFinished = true;
@@ -242,9 +266,13 @@ void WebResourceClient::RunCommand(const Text& name) {
     }
 }
 
-void WebResourceClient::RaiseProgress(int32_t percent) {
+void WebResourceClient::RaiseProgressA(int32_t percent) {
     const std::lock_guard lock(mutex);
-    progress = std::max(progress, percent);
+    progressA = std::clamp(percent, progressA, 100);
+}
+void WebResourceClient::RaiseProgressB(int32_t percent) {
+    const std::lock_guard lock(mutex);
+    progressB = std::clamp(percent, progressB, 100);
 }
 
 /// Notes how far the next command is, if it is this one.
@@ -256,7 +284,7 @@ void WebResourceClient::MarkStep(const Text& command, int32_t stepsDone) {
 
 int32_t WebResourceClient::GetProgressPercent() const {
     const std::lock_guard lock(mutex);
-    if (!hasOwnCommands) return (progress + (isQueueFinished ? 100 : 0)) / 2;
+    if (!hasOwnCommands) return (progressA + progressB) / 2;
     int64_t done = 0, total = 0;
     for (size_t i = 0; i < commands.size(); ++i) {
         const QueuedCommand& command = commands[i];
@@ -279,24 +307,26 @@ void WebResourceClient::Login(bool networkAbsent) {
     }
     OnStateChanged();
     if (!offline) AfterRequest(nullptr, nullptr, ReplyParts::One);
-    RaiseProgress(50);
+    RaiseProgressA(50);
     MarkStep(StartupCommand::LogIn, 2);
 }
 
 void WebResourceClient::AskForLogin(bool networkAbsent) {
-    Bytes reply;
+    const Text hostText = PlatformFacade::GetHostText();
+    Array<Text> lines;
     {
         const NetworkFailureFlag flag(networkAbsent);
-        reply = ExecuteFirstOnContext(
-            ComposeUrl(ServerPath::Login + EscapeParam(RequestParameter::User, GetUserIdText()) +
-                       EscapeParam(RequestParameter::Region, Locale::GetCurrent().GetRegion()) +
-                       EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
-                       EscapeParam(RequestParameter::Action, ServerAction::LogIn)));
+        lines = QueryLines(GetUserIdText(),
+                           Locale::GetCurrent().GetRegion(),
+                           PlatformFacade::GetCachedHostValue(),
+                           ServerAction::LogIn,
+                           hostText.IsNullOrEmpty() ? nullptr : StringUtil::ToUtf8Bytes(hostText));
     }
-    RaiseProgress(25);
+    if (lines.IsNull()) return;  // it has gone offline meanwhile
+    RaiseProgressA(25);
     MarkStep(StartupCommand::LogIn, 1);
 
-    const LoginAnswer answer = ReadLoginAnswer(reply);
+    const LoginAnswer answer = ReadLoginAnswer(lines);
     const Array<int32_t> numbers(answer.lineTexts.Length());
     std::ranges::transform(answer.lineTexts, numbers.begin(), ReadLineNumber);
     {
@@ -314,19 +344,18 @@ void WebResourceClient::AskForLogin(bool networkAbsent) {
 void WebResourceClient::ResetSession(const Text& userId) {
     const bool wasStarted = IsStarted();
     FlushDeferredNow();
-    WebClientState::RequestDiscard();
+    WebClientState::DiscardStateOnNextStart();
     if (!wasStarted) return;
 
-    StartSettings settings;
     {
         const std::lock_guard lock(mutex);
-        settings = startSettings;
         isStarted = isQueueFinished = session.isLoggedIn = false;
         session.userId = userId;
         session.userNumber = u"";
     }
     flags = 0;
-    MainThreadInvoker::Run([&] { Start(settings, nullptr); });
+    MainThreadInvoker::Run([this] { Restart(); });
+    if (const AppHost* const host = AppHost::GetInstance(); host && host->IsExiting()) return;
     RunCommandQueue();
     OnStateChanged();
 }

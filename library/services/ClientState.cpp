@@ -61,11 +61,15 @@ Bytes WebResourceClient::SaveState() {
     SetFlags(SyncBlock | NoticePanelBlock);
     ByteArrayOutputStream output;
     WriteBase(output);
+    WriteExtraState(output);
+    return output.ToByteArray();
+}
+
+void WebResourceClient::WriteExtraState(OutputStream& output) {
     WriteBlock(output, services.noticePanel);
     WriteBlock(output, services.queries);
     WriteBlock(output, services.noticeTables);
     WriteBlock(output, services.sync);
-    return output.ToByteArray();
 }
 
 void WebResourceClient::WriteBase(OutputStream& output) {
@@ -114,38 +118,60 @@ void WebResourceClient::LoadState(const Bytes& block) {
         deferred = std::move(requests);
     }
     flags = storedFlags;
+    ReadExtraState(input);
+}
 
+void WebResourceClient::ReadExtraState(InputStream& input) {
     if (HasFlags(NoticePanelBlock)) ReadBlock(input, services.noticePanel);
     ReadBlock(input, services.queries);
     ReadBlock(input, services.noticeTables);
     if (HasFlags(SyncBlock)) ReadBlock(input, services.sync);
 }
 
-/// No service keeps anything with a game, but each has its place there.
 Bytes WebResourceClient::SaveGameState() {
     SetFlags(GameSyncBlock);
     ByteArrayOutputStream output;
     BinarySerializer::WriteInt32(output, flags & ~ProfileFlags);
+    WriteGameExtra(output);
+    return output.ToByteArray();
+}
+
+/// No service keeps anything with a game, but each has its place there.
+void WebResourceClient::WriteGameExtra(OutputStream& output) {
     BinarySerializer::WriteByteArray(output, Bytes(0));  // of the queries
     BinarySerializer::WriteByteArray(output, Bytes(0));  // of the sync service
-    return output.ToByteArray();
 }
 
 void WebResourceClient::LoadGameState(const Bytes& block) {
     if (!block.IsNull() && block.Length() > 0) {
         ByteArrayInputStream input(block);
         const int32_t gameFlags = BinarySerializer::ReadInt32(input);
-        BinarySerializer::ReadByteArray(input);
-        flags = (flags & ProfileFlags) | gameFlags;
+        ClearFlags(~ProfileFlags);
+        SetFlags(gameFlags);
+        ReadGameExtra(input);
     }
-    for (ClientService* const service : services.All())
-        if (service) service->ResetGame();
     SetEnabled(true);
+}
+
+void WebResourceClient::ReadGameExtra(InputStream& input) {
+    BinarySerializer::ReadByteArray(input);
+    ResetServices();
+    if (HasFlags(GameSyncBlock)) BinarySerializer::ReadByteArray(input);
 }
 
 void WebResourceClient::OnNewGame() {
     ClearFlags(~ProfileFlags);
-    LoadGameState(nullptr);
+    OnGameCreated();
+    SetEnabled(true);
+}
+
+void WebResourceClient::OnGameCreated() {
+    ResetServices();
+}
+
+void WebResourceClient::ResetServices() {
+    for (ClientService* const service : services.All())
+        if (service) service->ResetGame();
 }
 
 Text UsageCounter::ToText() const {

@@ -7,6 +7,8 @@ namespace vorel {
 /// What depends on the version of the engine. Versions are compared by their numbers, from left to right.
 class EngineVersion {
 public:
+    static constexpr Text Current = u"6.0.0";
+
     /// Whether this engine is that version or a later one. A version that ends early stands for all that
     /// begin with it.
     static bool IsAtLeast(const Text& wanted) { return IsAtLeast(Current, wanted); }
@@ -14,9 +16,6 @@ public:
 
     /// Writes the next frame to a PNG file, which is there some frames later. Main thread only.
     static void CaptureScreenshot(const Text& file);
-
-private:
-    static constexpr Text Current = u"6.0.0";
 };
 
 }  // namespace vorel

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/PlatformClient.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/services/PlatformFacade.h"
 #include "library/text/TextMarkup.h"
@@ -34,6 +35,11 @@ void GamepadTextEntry::Show() {
     if (GameConfig::SteamEnabled) engine::PlatformClient::Get().onKeyboardDismissed = OnKeyboardDismissed;
     PlatformFacade::BeginGamepadTextInput(
         titleElement.text, fieldElement.text, confirmElement.text, cancelElement.text);
+}
+
+void GamepadTextEntry::ShowModal() const {
+    DebugLog::Write(u"text entry: waits for " + titleElement.text);
+    PlatformFacade::BeginGamepadTextInputModal();
 }
 
 bool GamepadTextEntry::Poll() {

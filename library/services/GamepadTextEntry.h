@@ -47,11 +47,15 @@ public:
     static const Ref<GamepadTextEntry>& GetCurrentRequest() { return current; }
     /// Once a frame: whether the player has just ended the current one.
     static bool Poll();
+    /// Drops the current one without a result: for when the device that it would tell has gone.
+    static void Abandon() { current = nullptr; }
 
 protected:
     GamepadTextEntry() = default;
 
     void Show();
+    /// Would wait for the player, and raises an error: see `PlatformFacade::BeginGamepadTextInputModal`.
+    [[noreturn]] void ShowModal() const;
     /// The field's text is what the player typed; null: cancelled.
     virtual void OnResult() = 0;
 

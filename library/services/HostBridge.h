@@ -33,6 +33,11 @@ public:
     /// How the server names this device when it sends a message; null: it can't.
     virtual Text GetEnvironmentText() { return nullptr; }
 
+    /// What the host wants the server to have with the login; empty: nothing.
+    virtual Text GetHostText() { return u""; }
+    /// Hands the host a packed record. It answers with a code, a message and a record; null: it takes none.
+    virtual Array<Text> Exchange(const Text& /*record*/, int32_t /*number*/) { return nullptr; }
+
     // The strip for notices
     virtual bool IsBannerShown(int32_t /*banner*/) { return false; }
     virtual bool IsBannerLoaded(int32_t /*banner*/) { return false; }
@@ -43,6 +48,18 @@ public:
     // Requests, for `HostRequestWait`
     virtual void StartRequest(const Text& /*key*/) {}
     virtual int32_t GetRequestStatus() { return -1; }
+
+    virtual Text GetCommandLineText() { return u""; }
+
+    // The services behind `ProgressList` and `ValueList`
+    enum class ListService { Progress, Values };
+    virtual bool IsListServiceAvailable() { return false; }
+    virtual void ShowListService(ListService /*service*/) {}
+    virtual void SyncProgress() {}
+    virtual void SubmitToListService(ListService /*service*/, const Text& /*name*/, int64_t /*value*/) {}
+    virtual void RequestValues(const Text& /*names*/) {}
+    virtual int32_t GetValuesResult() { return -1; }  // of that request; -1: none yet
+    virtual Text GetValuesResultText() { return u""; }
 
     /// `image` is a file; null: there is none.
     virtual void OnReportSent(const Text& /*text*/, const Text& /*url*/, const Text& /*image*/) {}

@@ -116,7 +116,7 @@ void HostRequestWait::DrawCountdown(Graphics2D& g, float scale) {
     const DrawingGuard font = g.PushFontSize(9);
     const int64_t seconds = std::max<int64_t>((countdownStart + Countdown - Now()) / 1000, 0);
     const Text text = TextResources::TranslateWithNumber(u"Continuing in {0} s", seconds);
-    const float width = g.StringWidth(text) + 20;
+    const float width = g.StringWidthFloat(text) + 20;
     const float x = static_cast<float>(screen.x) / scale - width + 10;
     const float y = static_cast<float>(bottom) / scale - Height - 5;
     Darken(g, x, y, width, Height);
@@ -132,7 +132,7 @@ void HostRequestWait::DrawWaiting(Graphics2D& g, float scale) {
     for (int64_t dots = Now() / 200 % 4; dots > 0; --dots) text += u".";
 
     const IntPair screen = g.GetTargetSize();
-    const float width = g.StringWidth(text);
+    const float width = g.StringWidthFloat(text);
     const float x = (static_cast<float>(screen.x) / scale - width) / 2;
     const float y = (static_cast<float>(screen.y) / scale - Height) / 2;
     Darken(g, x - 12, y - 2, width + 24, Height + 4);

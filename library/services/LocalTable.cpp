@@ -163,6 +163,7 @@ Array<LocalTableRow> WebResourceClient::GetTableRows(bool filterLanguage, bool f
 }
 
 Bytes WebResourceClient::DownloadTable(int32_t counter) {
+    if (!tableDownloadEnabled) return nullptr;
     const Bytes reply = Get(GetApiBase() + ServerPath::ApiTable + BoxedInt::ToText(counter));
     return reply.IsNull() || reply.Length() == 0 ? nullptr : reply;
 }

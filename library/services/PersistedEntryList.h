@@ -15,7 +15,7 @@ public:
     static void Load();
     /// Nothing when the worker runs already, or there is nothing to send.
     static void StartWorker();
-    /// Forgets that it was loaded: for tests, which start the program many times.
+    /// Forgets that it was loaded, at the end of the program.
     static void Unload();
 
     /// Main thread only.

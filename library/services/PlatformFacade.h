@@ -1,13 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
 
 namespace vorel {
 
+class ImageTexture;
+class SelectionListScreen;
 class TextDialog;
 
 /// What the library asks of the platform that it runs on. A desktop lacks some of it, and answers so.
@@ -15,6 +20,10 @@ class PlatformFacade {
 public:
     /// Into the log, also when `GameConfig::LoggingEnabled` is off. Any thread.
     static void LogOnMainThread(const Text& line);
+
+    static bool IsDesktop();
+    /// The digits of the engine's version as one number: 600 for "6.0.0".
+    static int32_t GetEngineVersionNumber();
 
     // The platform's client and host. Any thread.
 
@@ -24,6 +33,11 @@ public:
     static uint64_t GetUserId();
     /// What the host calls this program.
     static Text GetCachedHostValue() { return u""; }
+
+    // As in `HostBridge`, which is asked on the main thread
+    static Text GetHostText();
+    static Text GetEnvironmentText();
+    static Array<Text> ExchangeWithHost(const Text& record, int32_t number);
 
     /// False: the platform takes no reports.
     static bool SubmitEnvironment(const Text& /*report*/, int32_t /*mode*/, int32_t /*value*/) {
@@ -40,7 +54,31 @@ public:
     static float GetLayoutScale(int32_t width, int32_t height);
     static bool IsFullScreen();
 
-    static void Vibrate(int64_t /*milliseconds*/) {}
+    // A window with the 2436 x 1125 pixels of a phone plays that phone, whose screen has a cutout.
+    // Screenshots are taken without it. Main thread only.
+
+    static constexpr int32_t NoCutout = 0, CutoutLeft = 1, CutoutTop = 2, CutoutRight = 3;
+    static inline int32_t cutoutSide = CutoutLeft;  // while the phone lies on its side
+    static bool HasDisplayCutout();
+    static int32_t GetCutoutSide();
+    /// Left, top, right and bottom: the pixels that nothing of importance is to be in. Null without a cutout.
+    static Array<int32_t> GetSafeAreaInsets();
+
+    static void Vibrate(int64_t milliseconds);  // with the pad, and not on the desktop
+
+    /// A text that the platform has painted: width, height, and the rows of colours from the top, all in 32
+    /// bits. Null for no bytes. Main thread only.
+    static Ref<ImageTexture> DecodeTextImage(const Bytes& bytes);
+
+    // Choosing the language from a list. Main thread only.
+
+    /// Opens the list over all screens. An error while `GameConfig::PlatformSwitchC` is off: a desktop has no
+    /// list of its own.
+    static void ShowListDialog(std::vector<Text> items, int32_t selected);
+    /// For the screen that opened it, which steps again only once the list has closed.
+    static bool IsListDialogDone();
+    /// The place of what was chosen, the first time it is asked for; nothing when the player went back.
+    static std::optional<int32_t> GetListDialogResult();
 
     // The platform's own storage of small files, beside the disk
 
@@ -53,7 +91,7 @@ public:
 
     /// Keeps an encoded picture in the folder for screenshots, where each language but the base language has
     /// a folder of its own, and returns the file. A name without " - " gets the time before it; "{time}"
-    /// stands for the time too.
+    /// stands for the time too. Null: this is no desktop, and nothing is kept.
     static Text SaveScreenshot(const Text& fileName, const Bytes& bytes);
     static Text SaveScreenshotPlain(const Text& fileName, const Bytes& bytes);  // the same for all languages
     /// Deletes the pictures that were made for reports.
@@ -65,11 +103,17 @@ public:
     static void SetTextDialog(TextDialog* dialog) { textDialog = dialog; }
     static void BeginGamepadTextInput(const Text& title, const Text& text, const Text& confirmLabel,
                                       const Text& cancelLabel);
+    /// Would wait until the player has typed. No platform can, and all raise an error.
+    [[noreturn]] static void BeginGamepadTextInputModal();
     static bool IsGamepadTextInputDone();
     static Text GetGamepadTextInputResult();  // null: cancelled
     static void CancelGamepadTextInput();
+    /// Lets the player change the text in the platform's own field. A desktop has none and returns it as it
+    /// is.
+    static Text InputTextNative(const Text& text);
 
 private:
+    static inline Ref<SelectionListScreen> listDialog;  // until its result is taken
     static inline TextDialog* textDialog = nullptr;
 };
 

@@ -157,6 +157,8 @@ struct ServerAction {
     static constexpr Text ByLocale = u"bylocale";
     static constexpr Text GetFlag = u"getflag";
     static constexpr Text PostText = u"posttext";
+    static constexpr Text Device = u"device";
+    static constexpr Text Account = u"account";
     static constexpr Text Report = u"report";
     static constexpr Text Ranking = u"ranking";
     static constexpr Text Numbers = u"numbers";

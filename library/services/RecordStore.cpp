@@ -20,13 +20,8 @@ Text Parameter(const Text& name, const Text& value) {
     return WebResourceClient::EscapeParam(name, value);
 }
 
-std::vector<Text> SplitKeys(const Text& keys) {
-    const Array<Text> parts =
-        TextTools::SplitText(keys.IsNull() ? RecordKey::UsualKeys : keys, Protocol::ListSeparator);
-    return {parts.begin(), parts.end()};
-}
-Text JoinKeys(const std::vector<Text>& keys) {
-    return TextTools::Join(Protocol::ListSeparator, Array<Text>::Of(keys));
+Text KeysOrUsual(const Text& keys) {
+    return WebResourceClient::NormalizeKeyList(keys.IsNull() ? RecordKey::UsualKeys : keys);
 }
 
 /// Null stands for all records of this game that nobody complained of.
@@ -80,7 +75,7 @@ void TakeAnswer(const Bytes& part, std::vector<TripleIntRecord>& records) {
     }
 }
 
-void ReadValues(InputStream& input, const std::vector<Text>& keys, TripleIntRecord& record) {
+void ReadValues(InputStream& input, const Array<Text>& keys, TripleIntRecord& record) {
     for (const Text& key : keys) record.SetBytes(key, BinarySerializer::ReadByteArray(input));
 }
 
@@ -99,12 +94,12 @@ std::vector<TripleIntRecord> WebResourceClient::StoreRecords(std::span<const Tri
         BinarySerializer::WriteInt32(body, static_cast<int32_t>(section.records.size()));
         for (const TripleIntRecord& record : section.records) record.WriteRequest(body);
     }
-    const Array<Bytes> reply =
-        Dispatch(ServerPath::Records + Parameter(RequestParameter::Action, JoinKeys(actions)) +
-                     Parameter(RequestParameter::Table, table),
-                 body.ToByteArray(),
-                 ReplyParts::Several,
-                 Hooks::Run);
+    const Text action = TextTools::Join(Protocol::ListSeparator, Array<Text>::Of(actions));
+    const Array<Bytes> reply = Dispatch(ServerPath::Records + Parameter(RequestParameter::Action, action) +
+                                            Parameter(RequestParameter::Table, table),
+                                        body.ToByteArray(),
+                                        ReplyParts::Several,
+                                        Hooks::Run);
     if (reply.IsNull()) return result;
     for (TripleIntRecord& record : result) record.SetAnswered(false);
     for (const Bytes& part : reply)
@@ -118,7 +113,8 @@ TripleIntRecord WebResourceClient::StoreRecord(const TripleIntRecord& record, co
 
 std::vector<TripleIntRecord> WebResourceClient::QueryRecords(const RecordQuery& query) {
     if (offline) return {};
-    const std::vector<Text> keys = SplitKeys(query.keys);
+    const Text keyList = KeysOrUsual(query.keys);
+    const Array<Text> keys = TextTools::SplitText(keyList, Protocol::ListSeparator);
     Text range, minimum, maximum;
     if (!query.rangeKey.IsNullOrEmpty()) {
         std::optional<int64_t> centre = query.centre;
@@ -131,7 +127,7 @@ std::vector<TripleIntRecord> WebResourceClient::QueryRecords(const RecordQuery& 
     }
     const Array<Bytes> reply = DispatchAll(
         ServerPath::RecordQuery + Parameter(RequestParameter::Table, query.table) +
-            Parameter(RequestParameter::Form, u"values") + Parameter(RequestParameter::Keys, JoinKeys(keys)) +
+            Parameter(RequestParameter::Form, u"values") + Parameter(RequestParameter::Keys, keyList) +
             Parameter(RequestParameter::Condition, ConditionOrUsual(query.condition)) +
             Parameter(RequestParameter::Text1, query.text1) + Parameter(RequestParameter::Range, range) +
             Parameter(RequestParameter::Minimum, minimum) + Parameter(RequestParameter::Maximum, maximum) +
@@ -152,18 +148,18 @@ std::vector<TripleIntRecord> WebResourceClient::QueryRecords(const RecordQuery& 
 std::array<std::vector<TripleIntRecord>, 2> WebResourceClient::QueryRanked(const RankingQuery& query) {
     std::array<std::vector<TripleIntRecord>, 2> result;
     if (offline) return result;
-    const std::vector<Text> keys = SplitKeys(query.keys);
-    const Array<Bytes> reply =
-        DispatchAll(ServerPath::Records + Parameter(RequestParameter::Table, query.table) +
-                        Parameter(RequestParameter::Action, ServerAction::Ranking) +
-                        Parameter(RequestParameter::Owner, query.owner) +
-                        Parameter(RequestParameter::Keys, JoinKeys(keys)) +
-                        Parameter(RequestParameter::Condition, ConditionOrUsual(query.condition)) +
-                        Parameter(RequestParameter::Order, query.text1) +
-                        Parameter(RequestParameter::Limit, query.text2.IsNull() ? Text(u"10") : query.text2) +
-                        Parameter(RequestParameter::Flag, query.flag ? Text(u"1") : Text(u"0")) +
-                        Parameter(RequestParameter::Text1, query.text3),
-                    ReplyParts::Several);
+    const Text keyList = KeysOrUsual(query.keys);
+    const Array<Text> keys = TextTools::SplitText(keyList, Protocol::ListSeparator);
+    const Array<Bytes> reply = DispatchAll(
+        ServerPath::Records + Parameter(RequestParameter::Table, query.table) +
+            Parameter(RequestParameter::Action, ServerAction::Ranking) +
+            Parameter(RequestParameter::Owner, query.owner) + Parameter(RequestParameter::Keys, keyList) +
+            Parameter(RequestParameter::Condition, ConditionOrUsual(query.condition)) +
+            Parameter(RequestParameter::Order, query.text1) +
+            Parameter(RequestParameter::Limit, query.text2.IsNull() ? Text(u"10") : query.text2) +
+            Parameter(RequestParameter::Flag, query.flag ? Text(u"1") : Text(u"0")) +
+            Parameter(RequestParameter::Text1, query.text3),
+        ReplyParts::Several);
     if (reply.IsNull()) return result;
     if (reply.Length() > static_cast<int32_t>(result.size()))
         throw IndexError("ranking: the server sent " + std::to_string(reply.Length()) + " lists");
@@ -185,6 +181,11 @@ Array<int32_t> WebResourceClient::GetIntList(const Text& table) {
                             Parameter(RequestParameter::Table, table));
     return TextTools::SplitInts(reply.IsNull() ? nullptr : StringCodec::DecodeUtf8(reply),
                                 Protocol::ListSeparator);
+}
+
+Text WebResourceClient::NormalizeKeyList(const Text& keys) {
+    if (keys.IsNull()) return keys;
+    return TextTools::Join(Protocol::ListSeparator, TextTools::SplitText(keys, Protocol::ListSeparator));
 }
 
 Text WebResourceClient::EncodeCondition(const Text& condition) {

@@ -155,6 +155,25 @@ Text WebResourceClient::CanonicalRequestUrl(const Text& address) {
            TextTools::Join(Protocol::ParameterSeparator, Array<Text>::Of(kept));
 }
 
+Text WebResourceClient::ScrambleTestText(const Text& text) {
+    if (!GameConfig::DevelopmentMode) return u"";
+    const Bytes bytes = StringUtil::ToUtf8Bytes(Base64Util::Encode(StringUtil::ToUtf8Bytes(text)));
+    XorScrambler::Apply(bytes, StringUtil::ToUtf8Bytes(GameConfig::RequestKey));
+    const Array<Text> numbers(bytes.Length());
+    std::ranges::transform(bytes, numbers.begin(), [](int32_t byte) { return BoxedInt::ToText(byte); });
+    return TextTools::Join(Protocol::ListSeparator, numbers);
+}
+
+Text WebResourceClient::UnscrambleTestText(const Array<int32_t>& numbers) {
+    const Bytes bytes(numbers.Length());
+    std::ranges::transform(
+        numbers, bytes.begin(), [](int32_t number) { return static_cast<uint8_t>(number); });
+    XorScrambler::Unapply(bytes, StringUtil::ToUtf8Bytes(GameConfig::RequestKey));
+    const Bytes text = Base64Util::Decode(StringCodec::DecodeUtf8(bytes));
+    if (text.IsNull()) throw FormatError("web: these numbers are no scrambled text");
+    return StringCodec::DecodeUtf8(text);
+}
+
 Text WebResourceClient::ChooseAltHost() const {
     const bool isReal = !GameConfig::UsesTestServer() && GetSession().serverChoice == 1;
     return isReal ? GameConfig::BulkAddressB : GameConfig::BulkAddressA;

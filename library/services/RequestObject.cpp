@@ -102,13 +102,13 @@ Text RequestObject::GetTimeParameter() {
 
 Array<Bytes> RequestObject::SendAndWait(const Text& address, const Bytes& body, ReplyStatus status,
                                         ReplyParts parts) {
+    networkFailed = false;
     if (address.Contains(Protocol::LocalAnswerMarker))
         return {StringUtil::ToUtf8Bytes(Protocol::LocalAnswer)};
 
-    networkFailed = false;
     {
         const std::lock_guard lock(mutex);
-        record = {};
+        record = {.place = ServerRequest::WithoutParameters(address)};
     }
     try {
         const bool hasTrailer = !body.IsNull() && GameConfig::RequestOptionB;
@@ -117,7 +117,7 @@ Array<Bytes> RequestObject::SendAndWait(const Text& address, const Bytes& body, 
         if (!reply.parts.IsNull()) return reply.parts;
         {
             const std::lock_guard lock(mutex);
-            record = {reply.statusCode, reply.errorText, nullptr, reply.wholeText};
+            record = {reply.statusCode, reply.errorText, nullptr, reply.wholeText, record.place};
         }
         DebugLog::Write(u"web: the server refused a request with the code " +
                         BoxedInt::ToText(reply.statusCode));
@@ -224,6 +224,11 @@ Text RequestObject::TakeLastErrorMessage() {
 Text RequestObject::GetReplyText() const {
     const std::lock_guard lock(mutex);
     return record.replyText;
+}
+
+Text RequestObject::GetPlace() const {
+    const std::lock_guard lock(mutex);
+    return record.place;
 }
 
 }  // namespace vorel

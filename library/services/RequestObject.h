@@ -56,6 +56,7 @@ public:
     Text GetLastErrorMessage() const;  // null: none
     Text TakeLastErrorMessage();
     Text GetReplyText() const;  // of a refusal, else null
+    Text GetPlace() const;      // its address without what names the player; null before the first
 
     /// Whether the last exchange failed before the server answered. Noted only while the option is on.
     bool HasNetworkFailed() const { return networkFailed; }
@@ -65,7 +66,7 @@ public:
 private:
     struct Record {
         int32_t statusCode = 0;
-        Text errorText, lastErrorMessage, replyText;
+        Text errorText = nullptr, lastErrorMessage = nullptr, replyText = nullptr, place = nullptr;
     };
 
     Bytes Exchange(const Text& address, const Bytes& body);

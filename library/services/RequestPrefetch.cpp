@@ -1,67 +1,84 @@
 #include <algorithm>
-#include <string>
+#include <iterator>
 
+#include "engine/Clock.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
 #include "library/services/Protocol.h"
+#include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/BinarySerializer.h"
+#include "library/storage/TextTools.h"
 #include "library/storage/WebClientState.h"
-#include "library/text/Pattern.h"
 
 namespace vorel {
 namespace {
 
-/// Requests whose answer may be a little old, by their key.
-struct PrefetchRule {
-    Pattern pattern;
-    bool isSticky;  // asked for in the next run too, when this one didn't need it
+// As `RunPrefetch` takes them: an odd number makes a rule sticky.
+constinit const Text UsualRules[] = {
+    u"1\t/shared/version\\b",
+    u"2\t/shared/uploadhost\\b",
+    u"3\t/names\\b",
+    u"5\t/page\\b.*act=bylocale",
+    u"6\t/records/query\\b",
+    u"8\t/records\\b.*act=numbers",
+    u"10\t/lookup/one\\b",
+    u"12\t/lookup/three\\b",
+    u"14\t/lookup/four\\b",
 };
 
-const std::vector<PrefetchRule>& Rules() {
-    static const std::vector<PrefetchRule> All = {
-        {Pattern(u"/shared/version\\b"), true},
-        {Pattern(u"/shared/uploadhost\\b"), false},
-        {Pattern(u"/names\\b"), true},
-        {Pattern(u"/page\\b.*act=bylocale"), true},
-        {Pattern(u"/records/query\\b"), false},
-        {Pattern(u"/records\\b.*act=numbers"), false},
-        {Pattern(u"/lookup/one\\b"), false},
-        {Pattern(u"/lookup/three\\b"), false},
-        {Pattern(u"/lookup/four\\b"), false},
-    };
-    return All;
+PrefetchRule ReadRule(const Text& line) {
+    const int32_t tab = line.IndexOf(u'\t');
+    const int32_t number = tab < 0 ? 0 : BoxedInt::Parse(line.Substring(0, tab));
+    return {Pattern(line.Substring(tab + 1)), (number & 1) != 0};
 }
 
-bool IsWorthFetching(const Text& key) {
-    return std::ranges::any_of(Rules(), [&](const PrefetchRule& rule) { return rule.pattern.IsIn(key); });
+Bytes WriteBatch(std::span<const PrefetchEntry> entries) {
+    const PlainTextScope plain;
+    ByteArrayOutputStream body;
+    BinarySerializer::WriteInt32(body, static_cast<int32_t>(entries.size()));
+    for (const PrefetchEntry& entry : entries) {
+        BinarySerializer::WriteString(body, entry.address);
+        BinarySerializer::WriteByteArray(body, entry.body);
+    }
+    return body.ToByteArray();
+}
+
+/// Neither the parameters nor the answers are told: they name the player.
+void LogBatch(std::span<const PrefetchEntry> answered, int64_t milliseconds) {
+    Text text = u"web client: fetched ahead in " + BoxedLong::ToText(milliseconds) + u" ms";
+    int32_t number = 0;
+    for (const PrefetchEntry& entry : answered) {
+        text += u"\n" + BoxedInt::ToText(++number) + u" " + ServerRequest::WithoutParameters(entry.key) +
+                u" " + TextTools::PadNumberLeftSpaces(entry.answer.Length(), 3) + u" bytes";
+    }
+    DebugLog::Write(text);
 }
 
 }  // namespace
 
-void WebResourceClient::RunPrefetch() {
+void WebResourceClient::RunPrefetch(std::span<const Text> extraLines) {
     if (offline) return;
+    std::vector<PrefetchRule> rules;
+    std::ranges::transform(UsualRules, std::back_inserter(rules), ReadRule);
+    std::ranges::transform(extraLines, std::back_inserter(rules), ReadRule);
+
     std::vector<PrefetchEntry> entries = WebClientState::LoadRequests();
-    if (!entries.empty()) {
-        ByteArrayOutputStream body;
-        BinarySerializer::WriteInt32(body, static_cast<int32_t>(entries.size()));
-        for (const PrefetchEntry& entry : entries) {
-            BinarySerializer::WriteString(body, entry.address);
-            BinarySerializer::WriteByteArray(body, entry.body);
-        }
-        const Bytes bytes = body.ToByteArray();
-        const Array<Bytes> answers = ExecuteOnContext(
-            ComposeUrl(ServerPath::Batch, bytes), bytes, ReplyStatus::Leading, ReplyParts::Several);
-        if (answers.Span().size() > entries.size())
-            throw IndexError("web client: more answers than questions came at once");
-        for (int32_t i = 0; i < answers.Length(); ++i) entries[static_cast<size_t>(i)].answer = answers[i];
-        DebugLog::Write(Text::FromUtf8("web client: " + std::to_string(answers.Length()) +
-                                       " answers were fetched ahead"));
+    const int64_t start = engine::Clock::SteadyMilliseconds();
+    if (const Array<Bytes> answers = entries.empty() ? nullptr : PostToBatchPath(WriteBatch(entries));
+        !answers.IsNull()) {
+        const size_t count = answers.Span().size();
+        if (count > entries.size()) throw IndexError("web client: more answers than questions came at once");
+        for (size_t i = 0; i < count; ++i) entries[i].answer = answers.Span()[i];
+        LogBatch({entries.data(), count}, engine::Clock::SteadyMilliseconds() - start);
     }
     const std::lock_guard lock(mutex);
+    prefetchRules = std::move(rules);
     prefetched = std::move(entries);
     recorded.clear();
+    prefetchLog.clear();
     isPrefetching = true;
 }
 
@@ -78,7 +95,11 @@ Array<Bytes> WebResourceClient::TakePrefetchedReply(const Text& address, const B
         if (found != prefetched.end()) answer = std::exchange(found->answer, nullptr);
         if (address.Contains(Protocol::QueryMark) && std::ranges::none_of(recorded, isTheSame)) {
             const Text key = CanonicalRequestUrl(address);
-            if (IsWorthFetching(key)) recorded.push_back({address, key, body, nullptr});
+            const bool isWanted = std::ranges::any_of(
+                prefetchRules, [&](const PrefetchRule& rule) { return rule.pattern.IsIn(key); });
+            if (isWanted) recorded.push_back({address, key, body, nullptr});
+            prefetchLog.push_back((isWanted ? Text(u"recorded: ") : Text(u"passed over: ")) +
+                                  ServerRequest::WithoutParameters(key));
         }
     }
     if (answer.IsNull()) return nullptr;
@@ -92,11 +113,13 @@ Array<Bytes> WebResourceClient::TakePrefetchedReply(const Text& address, const B
 
 void WebResourceClient::SaveRecordedRequests() {
     std::vector<PrefetchEntry> next;
+    std::vector<Text> lines;
     {
         const std::lock_guard lock(mutex);
         if (!std::exchange(isPrefetching, false)) return;
         next = std::exchange(recorded, {});
-        for (const PrefetchRule& rule : Rules()) {
+        lines = std::exchange(prefetchLog, {});
+        for (const PrefetchRule& rule : prefetchRules) {
             const auto isMeant = [&](const PrefetchEntry& entry) { return rule.pattern.IsIn(entry.key); };
             if (!rule.isSticky || std::ranges::any_of(next, isMeant)) continue;
             const auto earlier = std::ranges::find_if(prefetched, isMeant);
@@ -105,6 +128,8 @@ void WebResourceClient::SaveRecordedRequests() {
         prefetched.clear();
     }
     WebClientState::SaveRequests(next);
+    DebugLog::Write(u"web client: the requests of this run\n" +
+                    TextTools::Join(u"\n", Array<Text>::Of(lines)));
 }
 
 }  // namespace vorel

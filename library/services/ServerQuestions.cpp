@@ -7,6 +7,7 @@
 #include "library/foundation/StringUtil.h"
 #include "library/foundation/SystemUtil.h"
 #include "library/services/PersistedEntryList.h"
+#include "library/services/PlatformFacade.h"
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/PrefsStringList.h"
@@ -26,6 +27,12 @@ Text TextTableParameters(const Text& action, const Text& name, int32_t a, int32_
            WebResourceClient::EscapeParam(RequestParameter::Name, name) +
            WebResourceClient::EscapeIntParam(RequestParameter::Value1, a) +
            WebResourceClient::EscapeIntParam(RequestParameter::Value2, b);
+}
+
+Text RegistrationPath(const Text& userNumber, const Text& action) {
+    return ServerPath::Registration +
+           WebResourceClient::EscapeParam(RequestParameter::UserNumber, userNumber) +
+           WebResourceClient::EscapeParam(RequestParameter::Action, action);
 }
 
 }  // namespace
@@ -48,11 +55,23 @@ int32_t WebResourceClient::FetchServerVersion() {
     return session.serverVersionNumber = version;
 }
 
-Text WebResourceClient::FetchUploadHost() {
+Text WebResourceClient::FetchServerText() {
     const Bytes reply =
         Get(ServerPath::UploadHost + EscapeIntParam(RequestParameter::Application, GameConfig::TitleNumber) +
             EscapeParam(RequestParameter::User, GetUserIdText()));
     return reply.IsNull() ? Text(u"") : StringCodec::DecodeUtf8(reply).Trim();
+}
+
+Array<Text> WebResourceClient::QueryLines(const Text& userId, const Text& region, const Text& host,
+                                          const Text& action, Bytes body) {
+    if (offline) return nullptr;
+    Text path = ServerPath::Login + EscapeParam(RequestParameter::User, userId) +
+                EscapeParam(RequestParameter::Region, region) + EscapeParam(RequestParameter::Host, host) +
+                EscapeParam(RequestParameter::Action, action);
+    BeforeQuery(path, body);
+    const Bytes reply = ExecuteFirstOnContext(ComposeUrl(path, body), body);
+    AfterQuery(path, body, reply);
+    return TextTools::SplitText(StringCodec::DecodeUtf8(reply), Protocol::LineSeparator);
 }
 
 Array<Bytes> WebResourceClient::RequestByName(const Text& value) {
@@ -64,6 +83,7 @@ Array<Bytes> WebResourceClient::RequestByName(const Text& value) {
                     Hooks::Skip);
 }
 Array<Bytes> WebResourceClient::RequestByNameIfEnabled(const Text& name) {
+    if (!nameRequestEnabled) return nullptr;
     const Array<Bytes> reply = Dispatch(GetApiBase() + ServerPath::ApiNames +
                                             EscapeParam(RequestParameter::Action, ServerAction::ByName) +
                                             EscapeParam(RequestParameter::Name, name),
@@ -73,7 +93,7 @@ Array<Bytes> WebResourceClient::RequestByNameIfEnabled(const Text& name) {
     return reply.IsNull() || reply.Length() == 0 ? nullptr : reply;
 }
 
-Array<Text> WebResourceClient::QueryNames(const Text& text) {
+Array<Text> WebResourceClient::PostNameQuery(const Text& text) {
     const Bytes reply = Get(ServerPath::NameQuery + EscapeParam(RequestParameter::Text1, text));
     return TextTools::SplitWithFlag(DecodeReply(reply), Protocol::LineSeparator, true);
 }
@@ -101,14 +121,43 @@ Array<Bytes> WebResourceClient::QueryByTwoTexts(const Text& text, const Text& lo
         ReplyParts::Several);
 }
 
+Array<Bytes> WebResourceClient::PostToBatchPath(const Bytes& body) {
+    if (offline) return nullptr;
+    return ExecuteOnContext(
+        ComposeUrl(ServerPath::Batch, body), body, ReplyStatus::Leading, ReplyParts::Several);
+}
+
+void WebResourceClient::RegisterDevice() {
+    const PrefsStringList* const messages = PrefsStringList::GetInstance();
+    if (!messages || !messages->IsSendingAllowed()) return;
+    const Text device = PlatformFacade::GetEnvironmentText();
+    {
+        const std::lock_guard lock(mutex);
+        if (device.IsNullOrEmpty() || device == platformAccountText) return;
+    }
+    Register(ServerAction::Device, device);
+    const std::lock_guard lock(mutex);
+    platformAccountText = device;
+}
+
+void WebResourceClient::RegisterAccountText(const Text& text) {
+    Register(ServerAction::Account, text);
+}
+
+void WebResourceClient::Register(const Text& action, const Text& text) {
+    if (offline) return;
+    ExecuteFirstOnContext(ComposeUrl(RegistrationPath(GetUserNumberText(), action) +
+                                     EscapeParam(RequestParameter::Text1, text)));
+}
+
 void WebResourceClient::SendTextReport(const Text& name, const Text& text, const Text& secondText) {
+    if (offline) return;
     const PrefsStringList* const messages = PrefsStringList::GetInstance();
     if (messages && !messages->IsSendingAllowed()) {
         DebugLog::Write(u"web: the platform isn't ready to send messages");
         return;
     }
-    Post(ServerPath::Registration + EscapeParam(RequestParameter::UserNumber, GetUserNumberText()) +
-             EscapeParam(RequestParameter::Action, ServerAction::Report) +
+    Post(RegistrationPath(GetUserNumberText(), ServerAction::Report) +
              EscapeParam(RequestParameter::Name, name) + EscapeParam(RequestParameter::Text2, secondText),
          StringUtil::ToUtf8Bytes(text));
 }

@@ -161,4 +161,9 @@ Text ServerRequest::GetLastReplyText() {
     return request ? request->GetReplyText() : u"";
 }
 
+Text ServerRequest::GetLastPlace() {
+    const Ref<RequestObject> request = FindCurrentRequest();
+    return request ? request->GetPlace() : u"";
+}
+
 }  // namespace vorel

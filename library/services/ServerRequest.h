@@ -35,6 +35,7 @@ public:
     static Text GetLastErrorMessage();  // null: no error
     static Text TakeLastErrorMessage();
     static Text GetLastReplyText();
+    static Text GetLastPlace();  // the address, as far as it may be logged
 };
 
 }  // namespace vorel

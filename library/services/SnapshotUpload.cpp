@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include <limits>
 
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
@@ -16,7 +17,7 @@ namespace vorel {
 namespace {
 
 constexpr Text IntervalKey = u"web-upload-interval";  // seconds; gone once a snapshot is due
-constexpr int32_t Day = 86'400;                       // seconds
+constexpr int32_t Day = 86'400'000;                   // milliseconds
 
 constexpr int32_t PauseAfterSuccess = 180'000;  // milliseconds
 constexpr int32_t PauseAfterFailure = 30'000;
@@ -30,44 +31,54 @@ Text HostPrefix(const Text& host) {
     return Protocol::SecureScheme + host + Protocol::PathSeparator;
 }
 
-/// Whether one is due by now. Notes when the time begins, and when it is over.
-bool CheckSchedule() {
-    const auto now = static_cast<int32_t>(SyncedClock::GetTimeMillis() / 1000);
+int32_t ToSeconds(int64_t milliseconds) {
+    return static_cast<int32_t>(std::min<int64_t>(milliseconds / 1000, std::numeric_limits<int32_t>::max()));
+}
+
+/// Notes when the time until the next snapshot begins, and when it is over.
+void FollowSchedule(int64_t interval) {
+    const int32_t now = ToSeconds(SyncedClock::GetTimeMillis());
     const int32_t last = WebClientState::GetLastUploadCheck();
     if (last == -1 || now < last) {
         WebClientState::SetLastUploadCheck(now);
-    } else if (now - last > PrefsStore::GetInt(IntervalKey, 7 * Day)) {
+    } else if (now - last > PrefsStore::GetInt(IntervalKey, ToSeconds(interval))) {
         WebClientState::SetUploadDue();
         PrefsStore::DeleteKey(IntervalKey);
         WebClientState::SetLastUploadCheck(now);
     }
-    return WebClientState::IsUploadDue();
 }
 
 }  // namespace
 
-void WebResourceClient::SetUploadSource(SnapshotSource source, int32_t days) {
-    if (!PrefsStore::HasKey(IntervalKey)) {
-        PrefsStore::SetInt(IntervalKey,
-                           days > 0 ? days * Day : 3 * Day + RandomSource().NextIntBelow(4 * Day));
+void WebResourceClient::SetUploadSource(SnapshotSource source) {
+    SetUploadSourceWithInterval(std::move(source), 3 * Day + RandomSource().NextIntBelow(4 * Day));
+}
+
+void WebResourceClient::SetUploadSourceWithInterval(SnapshotSource source, int64_t interval) {
+    if (interval > 0 && !PrefsStore::HasKey(IntervalKey)) {
+        PrefsStore::SetInt(IntervalKey, ToSeconds(interval));
         PrefsStore::Save();
     }
     const std::lock_guard lock(mutex);
     uploadSource = std::move(source);
+    uploadInterval = interval;
 }
 
-void WebResourceClient::StartUploadWorkerWhenDue() {
+void WebResourceClient::MaybeStartUploadWorker() {
+    int64_t interval;
     {
         const std::lock_guard lock(mutex);
-        if (!uploadSource || !isQueueFinished || uploadWorker.IsRunning()) return;
+        if (offline || !uploadSource || !isQueueFinished || uploadWorker.IsRunning()) return;
+        interval = uploadInterval;
     }
-    if (offline || !WebClientState::GetSendSwitch() || !CheckSchedule()) return;
+    if (interval > 0 && WebClientState::GetSendSwitch()) FollowSchedule(interval);
+    if (!WebClientState::IsUploadDue()) return;
     const std::lock_guard lock(mutex);
-    uploadWorker = ThreadWrapper([this] { RunUploadWorker(); });
+    uploadWorker = ThreadWrapper([this] { UploadWorker(); });
     uploadWorker.Start();
 }
 
-void WebResourceClient::RunUploadWorker() {
+void WebResourceClient::UploadWorker() {
     int32_t pause = PauseAfterSuccess;
     try {
         WebClientState::ClearUploadDue();
@@ -94,11 +105,7 @@ bool WebResourceClient::TryUploadSnapshot() {
         }
         const Bytes snapshot = source ? source() : nullptr;
         if (snapshot.IsNull() || offline) return false;
-        Post(HostPrefix(FetchUploadHost()) + ServerPath::Snapshot +
-                 EscapeParam(RequestParameter::Action, ServerAction::Upload) +
-                 EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
-                 EscapeParam(RequestParameter::User, GetUserIdText()),
-             PackIfSmaller(snapshot));
+        UploadSnapshot(snapshot);
         WebClientState::MarkUploaded();
         OnStateChanged();
         return true;
@@ -106,6 +113,14 @@ bool WebResourceClient::TryUploadSnapshot() {
         DebugLog::LogObject(error);
         return false;
     }
+}
+
+Bytes WebResourceClient::UploadSnapshot(const Bytes& snapshot) {
+    const Text prefix = HostPrefix(FetchServerText());  // first: its login may bring the user's id
+    return Post(prefix + ServerPath::Snapshot + EscapeParam(RequestParameter::Action, ServerAction::Upload) +
+                    EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
+                    EscapeParam(RequestParameter::User, GetUserIdText()),
+                PackIfSmaller(snapshot));
 }
 
 }  // namespace vorel

@@ -39,7 +39,7 @@ DateCalendar ToCalendar(const CalendarDate& date, const CalendarTimeZone& zone) 
 
 }  // namespace
 
-DurationParts DurationParts::FromMillis(int64_t duration) {
+DurationParts TimeUtil::ToDurationParts(int64_t duration) {
     const int64_t rest = std::max<int64_t>(duration, 0);
     return {static_cast<int32_t>(rest / 86'400'000),
             static_cast<int32_t>(rest / 3'600'000 % 24),
@@ -50,6 +50,10 @@ DurationParts DurationParts::FromMillis(int64_t duration) {
 
 int64_t DurationParts::ToMillis() const {
     return (((days * int64_t{24} + hours) * 60 + minutes) * 60 + seconds) * 1000 + milliseconds;
+}
+
+void DurationParts::Normalize() {
+    *this = TimeUtil::ToDurationParts(ToMillis());
 }
 
 CalendarDate CalendarDate::FromCalendar(const DateCalendar& calendar) {
@@ -103,8 +107,12 @@ int64_t TimeUtil::ToMillis(const CalendarDate& date) {
     return ToCalendar(date, GetTimeZone()).GetTimeInMillis();
 }
 
-Text TimeUtil::FormatDuration(int64_t duration) {
-    const DurationParts parts = DurationParts::FromMillis(duration);
+Text TimeUtil::FormatDurationText(int64_t duration, DurationForm form) {
+    const DurationParts parts = ToDurationParts(duration);
+    if (form == DurationForm::Clock)
+        return (parts.days > 0 ? BoxedInt::ToText(parts.days) + DaySuffix : Text(u"")) +
+               TwoDigits(parts.hours) + u":" + TwoDigits(parts.minutes) + u":" + TwoDigits(parts.seconds);
+
     const int32_t values[] = {parts.days, parts.hours, parts.minutes, parts.seconds};
     size_t first = 0;
     while (first + 1 < std::size(values) && values[first] == 0) ++first;
@@ -114,14 +122,8 @@ Text TimeUtil::FormatDuration(int64_t duration) {
     return text;
 }
 
-Text TimeUtil::FormatDurationClock(int64_t duration) {
-    const DurationParts parts = DurationParts::FromMillis(duration);
-    return (parts.days > 0 ? BoxedInt::ToText(parts.days) + DaySuffix : Text(u"")) + TwoDigits(parts.hours) +
-           u":" + TwoDigits(parts.minutes) + u":" + TwoDigits(parts.seconds);
-}
-
 Text TimeUtil::FormatClock(int64_t duration, bool forceHours, bool forceMinutes) {
-    const DurationParts parts = DurationParts::FromMillis(duration);
+    const DurationParts parts = ToDurationParts(duration);
     const bool hasHours = forceHours || parts.days > 0 || parts.hours > 0;
     Text text = u"";
     if (parts.days > 0) text += BoxedInt::ToText(parts.days) + DaySuffix;

@@ -12,10 +12,9 @@ namespace vorel {
 struct DurationParts {
     int32_t days = 0, hours = 0, minutes = 0, seconds = 0, milliseconds = 0;
 
-    static DurationParts FromMillis(int64_t duration);  // a negative one counts as none
     int64_t ToMillis() const;
     /// Carries what is beyond a part's range: 70 minutes become an hour and 10 minutes.
-    void Normalize() { *this = FromMillis(ToMillis()); }
+    void Normalize();
 
     friend bool operator==(const DurationParts&, const DurationParts&) = default;
 };
@@ -51,13 +50,16 @@ public:
     static CalendarDate Now() { return ToCalendarDate(NowMillis()); }
     static CalendarDate ToCalendarDate(int64_t time);
     static int64_t ToMillis(const CalendarDate& date);
+    static DurationParts ToDurationParts(int64_t duration);  // a negative one counts as none
 
     // Texts for durations in milliseconds, in the player's language
 
-    /// The two greatest parts, such as "2 h 5 min".
-    static Text FormatDuration(int64_t duration);
-    /// Such as "1d 02:03:04".
-    static Text FormatDurationClock(int64_t duration);
+    enum class DurationForm {
+        Words,  // the two greatest parts, such as "2 h 5 min"
+        Clock,  // such as "1d 02:03:04"
+    };
+    static Text FormatDurationText(int64_t duration, DurationForm form);
+    static Text FormatDuration(int64_t duration) { return FormatDurationText(duration, DurationForm::Words); }
     /// Such as "1:02:03", without what is 0 in front: 5 seconds are "05".
     static Text FormatClock(int64_t duration, bool forceHours, bool forceMinutes);
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <string>
 
 #include "library/foundation/BoxedPrimitives.h"
@@ -28,8 +29,23 @@ void SetProgress(std::atomic<int32_t>* progress, int64_t done, int64_t total) {
     if (progress) *progress = static_cast<int32_t>(done * 100 / total);
 }
 
+/// It becomes part of a file's name on the server.
+Text CleanSubject(const Text& subject) {
+    if (subject.IsNull()) return u"";
+    return subject.Replace(u"/", u"").Replace(u"\\", u"").Replace(u"\r", u"").Replace(u"\n", u"").Trim();
+}
+
+/// Such as "login 105 web: the server refused the request"; null when the thread's last request went well.
+Text DescribeFailedRequest() {
+    const Text message = ServerRequest::GetLastErrorMessage();
+    if (message.IsNullOrEmpty()) return nullptr;
+    const std::string name = std::filesystem::path(ServerRequest::GetLastPlace().ToUtf8()).stem();
+    return Text::FromUtf8(name) + u" " + BoxedInt::ToText(ServerRequest::GetLastErrorCode()) + u" " + message;
+}
+
 Text DescribeError(const std::exception& error) {
-    return DebugLog::GetShortTypeName(typeid(error)) + u": " + Text::FromUtf8(error.what());
+    const Text text = DebugLog::GetShortTypeName(typeid(error)) + u": " + Text::FromUtf8(error.what());
+    return dynamic_cast<const IoError*>(&error) ? text + u" (-1)" : text;  // their code, which none has
 }
 
 /// Null: nothing is stored there.
@@ -37,16 +53,17 @@ Bytes AskForStored(const Text& address) {
     try {
         return ServerRequest::ExecuteFirst(address, nullptr);
     } catch (const LibraryException&) {
-        if (ServerRequest::GetLastErrorCode() == Protocol::NothingStored) return nullptr;
-        throw;
+        const int32_t code = ServerRequest::GetLastErrorCode();
+        if (code == Protocol::NothingStored) return nullptr;
+        throw IoError("download: the server refused it with the code " + std::to_string(code));
     }
 }
 
 Bytes DownloadRange(const Text& address, int32_t offset, int32_t length) {
-    const Bytes part = ServerRequest::ExecuteFirst(
-        address + WebResourceClient::EscapeIntParam(RequestParameter::Offset, offset) +
-            WebResourceClient::EscapeIntParam(RequestParameter::Length, length),
-        nullptr);
+    const Bytes part =
+        AskForStored(address + WebResourceClient::EscapeIntParam(RequestParameter::Offset, offset) +
+                     WebResourceClient::EscapeIntParam(RequestParameter::Length, length));
+    if (part.IsNull()) throw IoError("download: it is no longer stored");
     if (part.Length() != length)
         throw IoError("download: " + std::to_string(part.Length()) + " bytes came in place of " +
                       std::to_string(length));
@@ -93,7 +110,7 @@ std::vector<TransferChunk> WebResourceClient::TransferUpload(const Bytes& data, 
                                                              std::atomic<int32_t>* progress) {
     SetProgress(progress, 0, 1);
     const Text time = DateCalendar().ToText(u"{yyyy}-{MM}-{dd}-{HH}-{mm}-{ss}");
-    const Text about = subject.IsNull() ? Text(u"") : subject.Trim();
+    const Text about = CleanSubject(subject);
     const Text host = PlatformFacade::GetCachedHostValue();
     const Text name = about.IsEmpty() ? time : time + u" " + about;
     const Text address = GetServerBase() + ServerPath::Report + Protocol::QueryMark +
@@ -118,8 +135,7 @@ std::vector<TransferChunk> WebResourceClient::SplitForTransfer(const Bytes& data
     Text lines = GameConfig::TitleCode + u" " + GameConfig::BuildDateText +
                  (GameConfig::DesktopMode ? Text(u" desktop ") : Text(u" device ")) +
                  BoxedInt::ToText(GameConfig::WebClientNumber) + u"\n" + header;
-    if (const Text message = ServerRequest::GetLastErrorMessage(); !message.IsNullOrEmpty())
-        lines += u"\nserver: " + BoxedInt::ToText(ServerRequest::GetLastErrorCode()) + u" " + message;
+    if (const Text request = DescribeFailedRequest(); !request.IsNull()) lines += u"\nserver: " + request;
     if (error) lines += u"\n" + DescribeError(*error);
 
     std::vector<TransferChunk> chunks{{true, StringUtil::ToUtf8Bytes(lines)}};

@@ -98,6 +98,16 @@ TripleIntRecord TripleIntRecord::CopyEntries(EntryKind entryKind) const {
     return copy;
 }
 
+Text TripleIntRecord::ToText() const {
+    Text text = u"record " + BoxedInt::ToText(id) + u", owner " + BoxedInt::ToText(owner) + u", kind " +
+                BoxedInt::ToText(kind);
+    for (const RecordEntry& entry : entries) {
+        text += (entry.isValue ? Text(u"\nvalue ") : Text(u"\nkey ")) + entry.key + u": " +
+                (entry.value.IsNull() ? Text(u"(none)") : StringCodec::DecodeUtf8(entry.value));
+    }
+    return text;
+}
+
 void TripleIntRecord::WriteRequest(OutputStream& output) const {
     const PlainTextScope plain;
     BinarySerializer::WriteInt32(output, id);

@@ -62,6 +62,9 @@ public:
     /// A record with only these entries. Values with a point in their key stay here.
     TripleIntRecord CopyEntries(EntryKind entryKind) const;
 
+    /// For developers: a line for the record, and one for each entry.
+    Text ToText() const;
+
     /// As the server takes it.
     void WriteRequest(OutputStream& output) const;
     // As it is kept here

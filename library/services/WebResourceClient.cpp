@@ -24,6 +24,14 @@ int32_t ParseAccount(const Text& text) {
     }
 }
 
+void LogErrorOf(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
 }  // namespace
 
 WebResourceClient::WebResourceClient() {
@@ -38,6 +46,11 @@ WebResourceClient& WebResourceClient::GetInstance() {
     if (WebResourceClient* const current = instance) return *current;
     static DefaultWebClient withoutServer;
     return withoutServer;
+}
+
+void WebResourceClient::SetOffline(bool on) {
+    offline = on;
+    tableDownloadEnabled = nameRequestEnabled = !on;
 }
 
 Array<Bytes> WebResourceClient::Dispatch(const Text& path, const Bytes& body, ReplyParts parts, Hooks hooks) {
@@ -70,21 +83,19 @@ void WebResourceClient::SetEnabled(bool on) {
         PrefsStringList::OnDisabled();
 }
 
-void WebResourceClient::AfterRequest(const Text&, const Bytes&, ReplyParts) {
-    FlushDeferred();
+void WebResourceClient::SyncPlatformAccount() {
+    LogErrorOf([this] { RegisterDevice(); });
+    LogErrorOf([this] { OnAccountSync(); });
+    LogErrorOf([this] { FlushDeferred(); });
 }
 
 void WebResourceClient::OnFrame() {
-    StartUploadWorkerWhenDue();
+    MaybeStartUploadWorker();
     StartDeferredWorker();
 }
 
 void WebResourceClient::NotifyStateChanged() {
-    try {
-        OnStateChanged();
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-    }
+    LogErrorOf([this] { OnStateChanged(); });
 }
 
 bool WebResourceClient::IsNetworkReachable() {

@@ -21,6 +21,7 @@
 #include "library/services/LocalTableRow.h"
 #include "library/services/RequestObject.h"
 #include "library/services/TripleIntRecord.h"
+#include "library/text/Pattern.h"
 
 namespace vorel {
 
@@ -81,6 +82,12 @@ struct PrefetchEntry {
     Bytes answer;  // null: none came, or it was taken
 };
 
+/// Names requests whose answer may be a little old, by their key.
+struct PrefetchRule {
+    Pattern pattern;
+    bool isSticky;  // asked for in the next run too, when this one didn't need it
+};
+
 /// Which stored records are asked for. Null texts are left out, or stand for what is usual.
 struct RecordQuery {
     Text table = nullptr;
@@ -134,7 +141,13 @@ public:
 
     /// While this is on, nobody is asked anything.
     static bool IsOffline() { return offline; }
-    static void SetOffline(bool on) { offline = on; }
+    static void SetOfflineFlag(bool on) { offline = on; }
+    static bool IsTableDownloadEnabled() { return tableDownloadEnabled; }
+    static void SetTableDownloadEnabled(bool on) { tableDownloadEnabled = on; }
+    static bool IsNameRequestEnabled() { return nameRequestEnabled; }  // `RequestByNameIfEnabled`
+    static void SetNameRequestEnabled(bool on) { nameRequestEnabled = on; }
+    /// All three at once: the other two become the opposite.
+    static void SetOffline(bool on);
 
     // The start: `Start` on the main thread, then `RunCommandQueue` on a worker
 
@@ -142,10 +155,15 @@ public:
     void Start(const StartSettings& settings, const Bytes& savedState);
     bool IsStarted() const;
     void ClearStarted();
+    /// `Start` with the settings of the last one, and nothing saved.
+    void Restart();
     /// Logs in, gets a newer table, and does what else is queued.
     void RunCommandQueue();
     /// Of the queue, in percent.
     int32_t GetProgressPercent() const;
+    // Its two halves, while it has only the usual commands. They never fall, nor rise above 100.
+    void RaiseProgressA(int32_t percent);  // the login and the table
+    void RaiseProgressB(int32_t percent);  // the rest
     void AddCommand(const Text& name, int32_t steps = 1, int32_t weight = 1);
     /// Nothing when that is done already. One thread does it, others wait for it.
     virtual void Login(bool networkAbsent);
@@ -222,7 +240,7 @@ public:
     virtual Array<LocalTableRow> GetTableRows(bool filterLanguage, bool filterKind);
     void LoadLocalTable();
     static LocalTable ParseTable(const Bytes& bytes);  // damaged ones raise an error
-    /// Null: there is none newer than this.
+    /// Null: there is none newer than this, or downloads are switched off.
     Bytes DownloadTable(int32_t counter);
 
     // Called by the host
@@ -291,20 +309,33 @@ public:
     Text FetchServerTimeText();
     int32_t FetchServerVersion();
     /// The host that takes snapshots; empty: this server does.
-    Text FetchUploadHost();
+    Text FetchServerText();
     Text FetchServerVersionText();
+    /// Who the player is, and more, line by line: the request of the login. Null while offline.
+    Array<Text> QueryLines(const Text& userId, const Text& region, const Text& host, const Text& action,
+                           Bytes body);
     /// What the server's table of names has for one, in parts; null: nothing.
     virtual Array<Bytes> RequestByName(const Text& value);
     virtual Array<Bytes> RequestByNameIfEnabled(const Text& name);
-    static Array<Text> QueryNames(const Text& text);
+    static Array<Text> PostNameQuery(const Text& text);
     // Null: nothing was found
     static Bytes FetchOne(const Text& a);
     static Bytes FetchThree(const Text& a, const Text& b, const Text& c);
     static Bytes FetchFour(const Text& a, const Text& b, const Text& c, const Text& d);
     Array<Bytes> QueryByLocale();
     Array<Bytes> QueryByTwoTexts(const Text& text, const Text& locale);
+    /// Many requests in one, and a part for each. Null while offline.
+    Array<Bytes> PostToBatchPath(const Bytes& body);
+    /// Tells the server a text by which it can find the player's account.
+    void RegisterAccountText(const Text& text);
     /// A message from the game, of which the server keeps the last one of each name.
     void SendTextReport(const Text& name, const Text& text, const Text& secondText);
+
+    // Texts that tests of the server keep from being read at a glance
+
+    /// As numbers with commas between them; empty in the builds that players get.
+    static Text ScrambleTestText(const Text& text);
+    static Text UnscrambleTestText(const Array<int32_t>& numbers);
 
     // Texts that players share with each other
 
@@ -324,6 +355,8 @@ public:
     /// The best of all, and those around the owner; their places are values of their own.
     static std::array<std::vector<TripleIntRecord>, 2> QueryRanked(const RankingQuery& query);
     static Array<int32_t> GetIntList(const Text& table);
+    /// Without white space around the keys.
+    static Text NormalizeKeyList(const Text& keys);
     /// With the texts in it quoted.
     static Text EncodeCondition(const Text& condition);
 
@@ -349,14 +382,21 @@ public:
     // Requests that every start makes: recorded in one run, they are all sent at once in the next, and
     // answered from there
 
-    void RunPrefetch();
+    /// Each line names more of them than the usual ones: a number, a tab, and a pattern for their key. An odd
+    /// number makes the rule sticky; a line without a tab is a pattern alone.
+    void RunPrefetch(std::span<const Text> extraLines = {});
     void SaveRecordedRequests();
 
-    // Snapshots, which are sent every few days while `WebClientState::GetSendSwitch` is on
+    // Snapshots, which are sent every few days while `WebClientState::GetSendSwitch` is on, and whenever
+    // `WebClientState::RequestUpload` asks for one
 
     using SnapshotSource = std::function<Bytes()>;  // called on a worker; null: nothing to send
-    /// 0 days: an interval of three to seven, by chance.
-    void SetUploadSource(SnapshotSource source, int32_t days = 0);
+    /// With an interval of three to seven days, by chance. Main thread only.
+    void SetUploadSource(SnapshotSource source);
+    /// In milliseconds; 0: only when one is asked for. Main thread only.
+    void SetUploadSourceWithInterval(SnapshotSource source, int64_t interval);
+    /// Sends one now. Returns what the server says; null while offline.
+    Bytes UploadSnapshot(const Bytes& snapshot);
 
     // What is too large for one request travels in pieces. The progress is in percent.
 
@@ -402,12 +442,29 @@ protected:
 
     // For the client's own kind
 
-    /// The place to queue commands of its own.
-    virtual void OnCommandsQueued() {}
+    /// Starts the services. The place to queue commands of its own.
+    virtual void OnCommandsQueued();
     virtual void OnCustomCommand(const Text& /*name*/) {}
     virtual void OnFinishCommand() {}
-    /// Sends what was deferred.
-    virtual void AfterRequest(const Text& path, const Bytes& body, ReplyParts parts);
+
+    // What follows the client's own part in the two saved blocks: that of the services
+    virtual void WriteExtraState(OutputStream& output);
+    virtual void ReadExtraState(InputStream& input);
+    virtual void WriteGameExtra(OutputStream& output);
+    virtual void ReadGameExtra(InputStream& input);
+    virtual void OnGameCreated();
+
+    // Around the request of `QueryLines`
+    virtual void BeforeQuery(Text& /*path*/, Bytes& /*body*/) {}
+    virtual void AfterQuery(const Text& /*path*/, const Bytes& /*body*/, const Bytes& /*reply*/) {}
+
+    virtual void AfterRequest(const Text& /*path*/, const Bytes& /*body*/, ReplyParts /*parts*/) {
+        SyncPlatformAccount();
+    }
+    /// Tells the server when the platform has another name for this device, calls `OnAccountSync`, and sends
+    /// what was deferred. A step that fails keeps none of the others from happening.
+    virtual void SyncPlatformAccount();
+    virtual void OnAccountSync() {}
     /// The last word on the address of a path on the client's own server.
     virtual Text RewriteUrl(const Text& address, const Text& /*path*/) const { return address; }
 
@@ -416,10 +473,12 @@ private:
 
     void QueueCommands();
     void RunCommand(const Text& name);
-    void RaiseProgress(int32_t percent);
     void MarkStep(const Text& command, int32_t stepsDone);
     void AskForLogin(bool networkAbsent);
     void UpdateTable();
+    void ResetServices();
+    void RegisterDevice();
+    void Register(const Text& action, const Text& text);
 
     void WriteBase(OutputStream& output);
     void NotifyStateChanged();  // swallows the errors of `OnStateChanged`
@@ -435,11 +494,13 @@ private:
     int32_t GetLastErrorCode();
     int32_t GetCommandNumber(const Text& command) const;
 
-    void StartUploadWorkerWhenDue();
-    void RunUploadWorker();
+    void MaybeStartUploadWorker();
+    void UploadWorker();
     bool TryUploadSnapshot();
 
     static inline std::atomic<bool> offline = false;
+    static inline std::atomic<bool> tableDownloadEnabled = true;
+    static inline std::atomic<bool> nameRequestEnabled = true;
 
     ClientServices services;
     std::atomic<int32_t> flags = 0;
@@ -455,13 +516,14 @@ private:
     int32_t launchCount = 0;
     int64_t carriedValue = 0;  // the time of the last daily total that was sent
     std::unordered_map<Text, int32_t> commandNumbers;
-    Text apiBase;  // null until it was asked for
+    Text apiBase;              // null until it was asked for
+    Text platformAccountText;  // the name of this device that the server was told last
 
     std::vector<QueuedCommand> commands;
     size_t nextCommand = 0;
     bool hasOwnCommands = false;  // some are not the usual ones
     bool isQueueFinished = false;
-    int32_t progress = 0;  // percent of the usual commands
+    int32_t progressA = 0, progressB = 0;  // percent
 
     std::array<std::vector<UsageCounter>, 2> counters;  // by `CounterList`
     LocalTable table;
@@ -471,9 +533,12 @@ private:
     ThreadWrapper deferredWorker;
 
     bool isPrefetching = false;  // between `RunPrefetch` and `SaveRecordedRequests`
+    std::vector<PrefetchRule> prefetchRules;
     std::vector<PrefetchEntry> prefetched, recorded;
+    std::vector<Text> prefetchLog;  // a line for each request that was looked at
 
     SnapshotSource uploadSource;
+    int64_t uploadInterval = 0;  // milliseconds; 0: none
     ThreadWrapper uploadWorker;
     size_t uploadFailures = 0;
 

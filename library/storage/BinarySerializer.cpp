@@ -7,6 +7,7 @@
 
 #include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/GameConfig.h"
+#include "library/foundation/MathVector3.h"
 #include "library/storage/TextTools.h"
 
 namespace vorel {
@@ -38,6 +39,19 @@ int64_t BinarySerializer::ReadInt64LittleEndian(InputStream& input) {
 
 float BinarySerializer::ReadScaledSingle(InputStream& input) {
     return static_cast<float>(ReadInt32(input) / 10000.0);
+}
+
+void BinarySerializer::WriteMathVector3(OutputStream& output, const MathVector3& vector) {
+    vector.Write(output);
+}
+
+MathVector3 BinarySerializer::ReadMathVector3(InputStream& input) {
+    return ReadValue<MathVector3>(input);
+}
+
+MathVector3 BinarySerializer::ReadScaledMathVector3(InputStream& input) {
+    // Braces keep the order of the calls
+    return {ReadScaledSingle(input), ReadScaledSingle(input), ReadScaledSingle(input)};
 }
 
 void BinarySerializer::WriteByteArray(OutputStream& output, const Bytes& bytes) {

@@ -14,12 +14,16 @@
 #include "library/foundation/BigEndian.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/InputStream.h"
+#include "library/foundation/NullableValue.h"
 #include "library/foundation/OutputStream.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 #include "library/storage/BinarySerializable.h"
+#include "library/storage/ObjectRegistry.h"
 
 namespace vorel {
+
+struct MathVector3;
 
 /// Takes back the context that `BinarySerializer::ReadHeader` gave a stream.
 class HeaderScope {
@@ -91,6 +95,10 @@ public:
     /// A number stored as its ten-thousandths in 32 bits.
     static float ReadScaledSingle(InputStream& input);
 
+    static void WriteMathVector3(OutputStream& output, const MathVector3& vector);
+    static MathVector3 ReadMathVector3(InputStream& input);
+    static MathVector3 ReadScaledMathVector3(InputStream& input);
+
     // Bytes and texts
 
     /// The length in 32 bits, then the bytes.
@@ -116,6 +124,8 @@ public:
     static void RecordStoredText(const Text& text);
     /// Reads the table anew. The first use does so by itself.
     static void LoadStoredTextTable();
+    /// The file that collects what the table lacks.
+    static Text GetStoredTextTablePath();
 
     // Objects that may be null: 1 and the object's own form, or 0
 
@@ -127,6 +137,18 @@ public:
     /// the object as it is.
     template <typename Pointer>
     static Pointer ReadOptionalInto(InputStream& input, Pointer object);
+
+    // Objects that are named rather than stored: their number in the `ObjectRegistry`, or -1 for null
+
+    template <typename T>
+    static void WriteObjectId(OutputStream& output, const Ref<T>& object) {
+        WriteInt32(output, object ? ObjectRegistry<T>::GetId(object) : -1);
+    }
+    template <typename T>
+    static Ref<T> ReadObjectId(InputStream& input) {
+        const int32_t id = ReadInt32(input);
+        return id == -1 ? nullptr : ObjectRegistry<T>::GetObject(id);
+    }
 
     // Arrays: the number of elements in `countWidth` bytes (1, 2, 4 or 8), then the elements.
     // Elements can be numbers, flags, enumerations (in 32 bits), texts, arrays, `Ref`s to objects that are
@@ -143,7 +165,7 @@ public:
     static Array<T> ReadArray(InputStream& input, const Array<T>& existing, int32_t countWidth = 4);
 
     /// One value of a type that arrays can hold. An array on its own follows a byte that tells whether it is
-    /// there.
+    /// there. A vector or rectangle that is null comes back as its components alone.
     template <typename T>
     static void WriteValue(OutputStream& output, const T& value);
     template <typename T>
@@ -282,6 +304,10 @@ void BinarySerializer::WriteValue(OutputStream& output, const T& value) {
         WriteInt32(output, static_cast<int32_t>(value));
     } else if constexpr (IsRef<T>) {
         WriteOptional(output, value);
+    } else if constexpr (NullableValue<T>) {
+        T components = value;
+        components.isNull = false;
+        components.Write(output);
     } else {
         value.Write(output);
     }

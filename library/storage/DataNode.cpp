@@ -49,15 +49,14 @@ Ref<BinarySerializable> ReadPayload(InputStream& input) {
 }  // namespace
 
 bool DataNodeStepCursor::Step(int32_t frames) {
-    const int32_t since = remaining;
-    return StepHold(frames) && (frames == 0 || since < frames);
+    return StepHold(frames) && (frames == 0 || previousRemaining < frames);
 }
 
 bool DataNodeStepCursor::StepHold(int32_t frames) {
-    const int32_t since = remaining;
+    previousRemaining = remaining;
     elapsed += frames;
     remaining -= frames;
-    return frames == 0 ? since == 0 : since >= 0;
+    return frames == 0 ? previousRemaining == 0 : previousRemaining >= 0;
 }
 
 void DataNodeExtra::Reset() {
@@ -66,14 +65,14 @@ void DataNodeExtra::Reset() {
 }
 
 void DataNodeExtra::Write(OutputStream& output) const {
-    position.Write(output);
+    BinarySerializer::WriteValue(output, position);
     for (const int32_t number : {a, b, c, d}) BinarySerializer::WriteInt32(output, number);
     BinarySerializer::WriteArray(output, values);
     output.WriteByte(resetsOnDispatch ? 1 : 0);
 }
 
 void DataNodeExtra::Read(InputStream& input) {
-    position.Read(input);
+    position = BinarySerializer::ReadValue<FloatVector3>(input);
     for (int32_t* number : {&a, &b, &c, &d}) *number = BinarySerializer::ReadInt32(input);
     values = BinarySerializer::ReadTypedArray<int32_t>(input);
     resetsOnDispatch = BinarySerializer::ReadBoolean(input);

@@ -27,10 +27,12 @@ public:
     /// Whether all segments named so far are over.
     bool IsComplete() const { return elapsed <= dispatchCount; }
 
+    int32_t previousRemaining = 0;  // frames since the start of the segment that was named last
+    int32_t elapsed = 0;            // frames of the segments named so far
+
 private:
     int32_t dispatchCount;
-    int32_t remaining;    // frames since the start of the next segment; below 0 it is still to come
-    int32_t elapsed = 0;  // frames of the segments named so far
+    int32_t remaining;  // frames since the start of the next segment; below 0 it is still to come
 };
 
 /// A place and numbers that a command works with.

@@ -10,10 +10,21 @@
 
 namespace vorel {
 
-EnvironmentReport::EnvironmentReport() : region(Locale::GetCurrent().GetRegion()) {}
+EnvironmentReport::EnvironmentReport() : region(Locale::GetCurrent().GetRegion()) {
+    current = this;
+}
+
+EnvironmentReport::~EnvironmentReport() {
+    EnvironmentReport* self = this;
+    current.compare_exchange_strong(self, nullptr);
+}
+
+bool EnvironmentReport::IsAllowed() const {
+    return IsAlwaysAllowed() || region == Locale::Japan.GetRegion();
+}
 
 bool EnvironmentReport::Send(int32_t mode, int32_t value) const {
-    if (!IsAlwaysAllowed() && region != Locale::Japan.GetRegion()) return false;
+    if (!IsAllowed()) return false;
     WebResourceClient::GetInstance().BeforeReport();
     return PlatformFacade::SubmitEnvironment(PackedData::Pack(Serialize(mode, value)), mode, value);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <vector>
 
@@ -12,8 +13,14 @@ namespace vorel {
 class EnvironmentReport {
 public:
     EnvironmentReport();
-    virtual ~EnvironmentReport() = default;
+    virtual ~EnvironmentReport();
+    EnvironmentReport(const EnvironmentReport&) = delete;
+    EnvironmentReport& operator=(const EnvironmentReport&) = delete;
 
+    static EnvironmentReport* GetCurrent() { return current; }  // the newest; null: none
+
+    /// Whether reports go out from the player's region.
+    bool IsAllowed() const;
     /// Mode 1 adds the rows. False: the platform doesn't take reports, or not from this region.
     bool Send(int32_t mode, int32_t value) const;
     Bytes Serialize(int32_t mode, int32_t value) const;
@@ -23,6 +30,8 @@ protected:
     virtual bool IsAlwaysAllowed() const = 0;  // whatever the region
 
 private:
+    static inline std::atomic<EnvironmentReport*> current = nullptr;
+
     Text region;
 };
 

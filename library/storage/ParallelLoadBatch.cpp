@@ -9,11 +9,21 @@
 
 namespace vorel {
 
-void ParallelLoadBatch::AddCallback(const Text& name, Load load) {
-    auto entry = MakeRef<Entry>();
-    entry->name = name;
-    entry->load = std::move(load);
-    const auto same = std::ranges::find(entries, name, [](const auto& each) { return each->name; });
+void ParallelLoadBatch::AddCallback(ImagePackLoadRequest::Callback callback, const Text& name) {
+    AddEntry(name, ImagePackLoadRequest::CreateCallback({std::move(callback)}, name));
+}
+
+void ParallelLoadBatch::AddImagePack(const Field& field, const Text& fileName, const Ref<ImagePack>& pack) {
+    AddEntry(field, ImagePackLoadRequest::CreateForFile(field, fileName, pack));
+}
+
+void ParallelLoadBatch::AddImagePack(const Field& field, int32_t dataIndex, const Ref<ImagePack>& pack) {
+    AddEntry(field, ImagePackLoadRequest::CreateForSaveFile(field, dataIndex, pack));
+}
+
+void ParallelLoadBatch::AddEntry(const Key& key, ImagePackLoadRequest request) {
+    const auto entry = MakeRef<Entry>(key, std::move(request));
+    const auto same = std::ranges::find(entries, key, &Entry::key);
     if (same == entries.end())
         entries.push_back(entry);
     else
@@ -23,7 +33,7 @@ void ParallelLoadBatch::AddCallback(const Text& name, Load load) {
 void ParallelLoadBatch::Entry::Run() {
     State end = State::Done;
     try {
-        load();
+        request.Run();
     } catch (...) {
         error = std::current_exception();  // for the thread that waits
         end = State::Failed;

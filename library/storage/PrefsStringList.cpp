@@ -161,8 +161,7 @@ void PrefsStringList::StartRegistration() {
 }
 
 void PrefsStringList::Register() {
-    const Text device =
-        MainThreadInvoker::RunWithResult([] { return HostBridge::Get().GetEnvironmentText(); });
+    const Text device = PlatformFacade::GetEnvironmentText();
     if (device.IsNullOrEmpty()) return;
     {
         const QuietRequests quiet;

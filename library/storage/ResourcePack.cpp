@@ -48,6 +48,21 @@ ResourcePack ResourcePack::OpenFromStream(InputStream& input) {
     return pack;
 }
 
+ResourcePack ResourcePack::OpenShipped(const Text& fileName) {
+    std::optional<ResourcePack> pack = FindShipped(fileName);
+    if (!pack) throw IoError("resource pack: there is no " + fileName.ToUtf8());
+    return std::move(*pack);
+}
+
+std::optional<ResourcePack> ResourcePack::FindShipped(const Text& fileName) {
+    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, fileName);
+    if (bytes.IsNull()) return std::nullopt;
+    ByteArrayInputStream input(bytes);
+    ResourcePack pack;
+    pack.ReadFile(input, fileName);
+    return pack;
+}
+
 ResourcePack ResourcePack::OpenFromResourceFolder(const Text& folder) {
     ResourcePack pack;
     pack.resourcePrefix = folder.EndsWith(u"/") ? folder : folder + u"/";
@@ -56,7 +71,7 @@ ResourcePack ResourcePack::OpenFromResourceFolder(const Text& folder) {
     for (const Text& name : {packFile, prefix + packFile}) {
         const std::unique_ptr<InputStream> input = pack.OpenResourceStream(name);
         if (!input) continue;
-        pack.ReadIndex(*input);
+        pack.ReadFile(*input, name);
         break;
     }
     return pack;
@@ -70,9 +85,7 @@ ResourcePack ResourcePack::OpenFromModuleResource(const CodeModule& module, cons
         pack.overrideFolder = OverrideRoot + (dot < 0 ? packName : packName.Substring(0, dot));
         return pack;
     }
-    const Bytes shipped = StoragePaths::ReadAllBytes(DataKind::Shipped, packName);
-    if (shipped.IsNull()) throw IoError("resource pack: there is no " + packName.ToUtf8());
-    return OpenFromBytes(shipped);
+    return OpenShipped(packName);
 }
 
 bool ResourcePack::Exists(const Text& name) const {
@@ -185,6 +198,17 @@ void ResourcePack::ReadIndex(InputStream& input) {
 void ResourcePack::Close() {
     contents = nullptr;
     resourcePrefix = nullptr;
+}
+
+/// As `ReadIndex`, with errors that name the file.
+void ResourcePack::ReadFile(InputStream& input, const Text& fileName) {
+    try {
+        ReadIndex(input);
+    } catch (const EndOfStreamError& error) {
+        throw EndOfStreamError(fileName.ToUtf8() + ": " + error.what());
+    } catch (const FormatError& error) {
+        throw FormatError(fileName.ToUtf8() + ": " + error.what());
+    }
 }
 
 /// The name that the engine knows the shipped file by; null when there is none.

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -37,6 +38,10 @@ class ResourcePack {
 public:
     static ResourcePack OpenFromBytes(const Bytes& bytes);
     static ResourcePack OpenFromStream(InputStream& input);  // leaves the stream open
+    /// The shipped file of this name; an `IoError` when there is none.
+    static ResourcePack OpenShipped(const Text& fileName);
+    /// The same for a file that need not be shipped.
+    static std::optional<ResourcePack> FindShipped(const Text& fileName);
     /// Reads the pack file of the folder's name too, when there is one beside the folder or in it.
     static ResourcePack OpenFromResourceFolder(const Text& folder);
     /// A pack that the module carries, or else the shipped file of that name.
@@ -76,6 +81,7 @@ private:
 
     ResourcePack() = default;
 
+    void ReadFile(InputStream& input, const Text& fileName);
     Text FindResource(const Text& name) const;
     Bytes ReadLooseFile(const Text& normalizedName) const;
     Bytes ReadOverride(const ResourcePackEntry& entry) const;

@@ -1,9 +1,11 @@
 #include "library/storage/SaveDataFile.h"
 
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <charconv>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -12,6 +14,8 @@
 #include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/graphics/MessageDialog.h"
+#include "library/host/LibraryMessageWindow.h"
 #include "library/services/PlatformFacade.h"
 #include "library/storage/BinarySerializer.h"
 #include "library/storage/Crc64.h"
@@ -28,14 +32,8 @@ namespace {
 constexpr int32_t MaxCount = 1000;
 constexpr int32_t ChecksumBytes = 8;
 constexpr Text ShippedEnding = u".pack";
-
-/// Leaves no number, so that no backup is taken for another save.
-Text BackupName(int32_t kind, int32_t index) {
-    const Text name = SaveDataFile::GetFileName(kind, index);
-    const int32_t dot = name.LastIndexOf(u'.');
-    const int32_t stem = dot < 0 ? name.Length() : dot;
-    return name.Substring(0, stem) + u"_bak" + name.Substring(stem);
-}
+constexpr Text TestDataName = u"test-data.bin";
+constexpr std::string_view TestDataMark = "TEST";
 
 std::optional<int32_t> ParseNumber(const std::string& digits) {
     int32_t number = 0;
@@ -67,6 +65,34 @@ std::vector<SavedRecord> ReadBundle(const Bytes& bundle) {
     return records;
 }
 
+struct TestFile {
+    Text name;
+    Bytes bytes;
+};
+
+bool IsTestData(const Bytes& bundle) {
+    return !bundle.IsNull() && bundle.Span().size() >= TestDataMark.size() &&
+           std::ranges::equal(bundle.Span().first(TestDataMark.size()), TestDataMark);
+}
+
+std::vector<TestFile> ReadTestData(const Bytes& bundle) {
+    if (!IsTestData(bundle)) throw FormatError("test data: it doesn't begin with its mark");
+    const PlainTextScope plain;
+    ByteArrayInputStream input(bundle);
+    input.Skip(TestDataMark.size());
+
+    std::vector<TestFile> files;
+    for (int32_t rest = BinarySerializer::ReadInt32(input); rest > 0; --rest) {
+        const Text name = BinarySerializer::ReadString(input);
+        const Bytes bytes = BinarySerializer::ReadByteArray(input);
+        if (name.IsNullOrEmpty()) continue;
+        if (!StoragePaths::IsPlainFileName(name))
+            throw FormatError("test data: " + name.ToUtf8() + " is no plain file name");
+        files.push_back({name, bytes});
+    }
+    return files;
+}
+
 }  // namespace
 
 SaveDataFile::SaveDataFile(int32_t kind, const Text& subFolder, const Bytes& key)
@@ -74,6 +100,25 @@ SaveDataFile::SaveDataFile(int32_t kind, const Text& subFolder, const Bytes& key
     if (GameConfig::SteamEnabled)
         this->key = EndianBytes::FromUInt64(PlatformFacade::GetUserId(), std::endian::little);
     if (!subFolder.IsNullOrEmpty()) storage.emplace(DataKind::Saves, subFolder);
+    if (kind == 0 && GameConfig::DevelopmentMode && !GameConfig::DesktopMode) OfferTestData();
+}
+
+void SaveDataFile::OfferTestData() const {
+    static std::atomic<bool> wasOffered = false;
+    if (wasOffered || GetCount() > 0 || wasOffered.exchange(true)) return;
+    const Bytes bundle = StoragePaths::ReadAllBytes(DataKind::Shipped, TestDataName);
+    if (!IsTestData(bundle)) return;
+
+    const Ref<MessageDialog> dialog = MessageDialog::Create(LibraryMessageWindow::YesOrNo, u"Test data");
+    dialog->SetMessage(u"There are no saves yet. Start from those for testers?");
+    dialog->ShowWithListener([bundle](int32_t answer) {
+        if (answer == LibraryMessageWindow::Yes) InstallTestData(bundle);
+    });
+}
+
+void SaveDataFile::InstallTestData(const Bytes& bundle) {
+    const StoragePaths saves(DataKind::Saves);
+    for (const TestFile& file : ReadTestData(bundle)) saves.WriteBytes(file.name, file.bytes);
 }
 
 const StoragePaths& SaveDataFile::Storage() const {
@@ -209,14 +254,23 @@ Bytes SaveDataFile::ExportAll(std::span<const int32_t> excluded, BundleForm form
 
 void SaveDataFile::ImportAll(const Bytes& bundle) {
     const SaveDataFile saves(0);
-    for (const SavedRecord& record : ReadBundle(bundle)) {
-        while (saves.GetCount() <= record.index) saves.AppendEmpty();
+    const std::vector<SavedRecord> records = ReadBundle(bundle);
+    int32_t count = saves.GetCount();  // not asked again: while input is recorded, no file is written
+    for (const SavedRecord& record : records) {
+        for (; count <= record.index; ++count) saves.Storage().WriteBytes(GetFileName(0, count), Bytes(0));
         saves.Save(record.index, record.payload);
     }
 }
 
 bool SaveDataFile::BackupsEnabled() {
     return GameConfig::BuildKind == 2 || GameConfig::BuildKind == 3;
+}
+
+Text SaveDataFile::BackupName(int32_t kind, int32_t index) {
+    const Text name = GetFileName(kind, index);
+    const int32_t dot = name.LastIndexOf(u'.');
+    const int32_t stem = dot < 0 ? name.Length() : dot;
+    return name.Substring(0, stem) + u"_bak" + name.Substring(stem);
 }
 
 bool SaveDataFile::Copy(const Text& from, const Text& to) const {

@@ -68,9 +68,16 @@ public:
     // A copy beside a file. All answer false where the build keeps none, and when there is nothing to copy.
 
     static bool BackupsEnabled();
+    /// Leaves no number, so that no backup is taken for another save.
+    static Text BackupName(int32_t kind, int32_t index);
     static bool MakeBackup(int32_t kind, int32_t index);
     static bool BackupExists(int32_t kind, int32_t index);
     static bool RestoreBackup(int32_t kind, int32_t index);  // which uses it up
+
+    /// Stores the files of a bundle that testers start from, as they are; none when any part of it is
+    /// damaged. Development builds for other machines than desktops offer the shipped one while there are no
+    /// saves.
+    static void InstallTestData(const Bytes& bundle);
 
     /// Takes over the files that the platform's own storage holds, but for those that are here already.
     static void MigrateFromPlatform();
@@ -81,6 +88,7 @@ private:
     void Scramble(const Bytes& bytes) const;  // and back
     std::optional<int32_t> FindIndex(const Text& fileName) const;
     bool Copy(const Text& from, const Text& to) const;
+    void OfferTestData() const;
 
     static inline std::optional<StoragePaths> defaultStorage;
     static inline GenericList<Text> presetNames = nullptr;

@@ -9,10 +9,16 @@ namespace vorel {
 class ServiceTexts {
 public:
     static Text GetBaseAddress() { return GameConfig::SiteAddress; }
+    static Text GetSupportPage() { return GetPage(u"support"); }
+    static Text GetPrivacyPage() { return GetPage(u"privacy"); }
     static Text GetInformationPage() {
-        if (GameConfig::SiteAddress.IsNullOrEmpty()) return u"";
-        return GameConfig::SiteAddress +
-               (TextResources::IsBaseLanguage() ? Text(u"information/ja") : Text(u"information/en"));
+        return GetPage(TextResources::IsBaseLanguage() ? Text(u"information/ja") : Text(u"information/en"));
+    }
+    static Text GetProductPage(const Text& product) { return GetPage(u"open/" + product); }
+
+private:
+    static Text GetPage(const Text& path) {
+        return GameConfig::SiteAddress.IsNullOrEmpty() ? Text(u"") : GameConfig::SiteAddress + path;
     }
 };
 

@@ -33,12 +33,6 @@ std::vector<Blob>::iterator FindBlob(const Text& name) {
     return std::ranges::find(Blobs(), GameConfig::SubstituteForBuildKind(name), &Blob::name);
 }
 
-path FolderOf(DataKind kind) {
-    const path data = InputRecordReplay::GetDataFolder();
-    if (GameConfig::SteamEnabled) return data / ("user-" + std::to_string(PlatformFacade::GetUserId()));
-    return data / (kind == DataKind::Saves ? "saves" : "files");
-}
-
 /// What the system refuses, the player is told.
 template <typename Work>
 auto OnDisk(Work work) {
@@ -54,11 +48,19 @@ auto OnDisk(Work work) {
 StoragePaths::StoragePaths(DataKind kind, const Text& subFolder) : kind(kind) {
     if (kind == DataKind::Memory && !GameConfig::UseSpecialStorageForKind2)
         throw IoError("storage: this build keeps no files in memory");
-    if (!IsOnDisk()) return;
+    const path directory = GetDirectory(kind);
+    if (directory.empty()) return;
 
     const Text& name = subFolder.IsNullOrEmpty() ? GameConfig::KeyPrefix : subFolder;
     // Side by side: listing one of them must not find the files of another.
-    folder = FolderOf(kind) / (u"s_" + name).Replace(u"/", u"").ToUtf8();
+    folder = directory / (u"s_" + name).Replace(u"/", u"").ToUtf8();
+}
+
+path StoragePaths::GetDirectory(DataKind kind) {
+    if (kind != DataKind::UserFiles && kind != DataKind::Saves) return {};
+    const path data = InputRecordReplay::GetDataFolder();
+    if (GameConfig::SteamEnabled) return data / ("user-" + std::to_string(PlatformFacade::GetUserId()));
+    return data / (kind == DataKind::Saves ? "saves" : "files");
 }
 
 path StoragePaths::PathOf(const Text& name) const {
@@ -133,6 +135,18 @@ bool StoragePaths::IsShortFileName(const Text& name) {
     const int32_t stem = dot < 0 ? name.Length() : dot;
     const int32_t ending = dot < 0 ? 0 : name.Length() - dot - 1;
     return stem >= 1 && stem <= 8 && ending <= 3;
+}
+
+bool StoragePaths::IsPlainFileName(const Text& name) {
+    const auto leadsElsewhere = [](char16_t unit) {
+        return unit < u' ' || unit == u'/' || unit == u'\\' || unit == u':';
+    };
+    return !name.IsNullOrEmpty() && name != u"." && !name.Contains(u"..") &&
+           std::ranges::none_of(name.View(), leadsElsewhere);
+}
+
+void StoragePaths::SetApplicationInfo(int32_t first, int32_t second, const Text& folder) {
+    applicationInfo = {first, second, folder.EndsWith(u"/") ? folder : folder + u"/"};
 }
 
 }  // namespace vorel

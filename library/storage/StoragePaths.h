@@ -41,12 +41,27 @@ public:
     static bool FileExists(DataKind kind, const Text& name) { return StoragePaths(kind).Exists(name); }
     static void DeleteFile(DataKind kind, const Text& name) { StoragePaths(kind).Delete(name); }
 
+    /// Where the storages of the kind lie; empty for kinds that aren't on the disk.
+    static std::filesystem::path GetDirectory(DataKind kind);
+
     /// Up to eight characters and an ending of up to three.
     static bool IsShortFileName(const Text& name);
+    /// Whether a name that came from outside can only mean a file right in the storage.
+    static bool IsPlainFileName(const Text& name);
+
+    /// What the application says of itself at its start. It has no bearing on where files lie.
+    struct ApplicationInfo {
+        int32_t first, second;
+        Text folder;  // ends with '/'
+    };
+    static void SetApplicationInfo(int32_t first, int32_t second, const Text& folder);
+    static const ApplicationInfo& GetApplicationInfo() { return applicationInfo; }
 
 private:
-    bool IsOnDisk() const { return kind == DataKind::UserFiles || kind == DataKind::Saves; }
+    bool IsOnDisk() const { return !folder.empty(); }
     std::filesystem::path PathOf(const Text& name) const;
+
+    static inline ApplicationInfo applicationInfo;
 
     DataKind kind;
     std::filesystem::path folder;  // empty unless on disk

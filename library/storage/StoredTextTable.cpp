@@ -1,4 +1,3 @@
-#include <filesystem>
 #include <mutex>
 #include <string>
 #include <unordered_map>
@@ -37,8 +36,8 @@ struct Table {
     }
 
     void AddFile(const Text& content) {
-        for (const Text& line : TextTools::SplitText(content, u"\n")) {
-            const Array<Text> fields = TextTools::SplitText(line, u"\t");
+        for (const Text& line : TextTools::Split(content.Replace(u"\r", u""), u"\n", {})) {
+            const Array<Text> fields = TextTools::Split(line, u"\t", {});
             if (fields.Length() >= 2) Set(fields[0], fields[1]);
         }
     }
@@ -55,10 +54,6 @@ struct Table {
 
 std::mutex mutex;
 Table table;  // guarded by the mutex
-
-std::filesystem::path CollectedFile() {
-    return engine::Folders::Data() / (GameConfig::KeyPrefix + FileName).ToUtf8();
-}
 
 /// Texts with letters, short enough for names, and neither addresses, markup nor templates.
 bool CanBeTranslated(const Text& text) {
@@ -81,11 +76,15 @@ void EnsureLoaded() {
 
 }  // namespace
 
+Text BinarySerializer::GetStoredTextTablePath() {
+    return Text::FromUtf8(engine::Folders::Data().native()) + u"/" + GameConfig::KeyPrefix + FileName;
+}
+
 void BinarySerializer::LoadStoredTextTable() {
     const PlainTextScope plain;
     Table loaded;
     loaded.isLoaded = true;
-    if (const auto collected = engine::Files::Read(CollectedFile()))
+    if (const auto collected = engine::Files::Read(GetStoredTextTablePath().ToUtf8()))
         loaded.AddFile(Text::FromUtf8({reinterpret_cast<const char*>(collected->data()), collected->size()}));
     try {
         // Last, so that its translations replace what was only collected.
@@ -113,13 +112,15 @@ void BinarySerializer::RecordStoredText(const Text& text) {
     if (!GameConfig::DesktopMode || PlainTextScope::IsOpen() || !CanBeTranslated(text)) return;
     EnsureLoaded();
     const Text key = ToKey(text);
-    const std::lock_guard lock(mutex);
-    if (table.translations.contains(key) || table.results.contains(key)) return;
-
+    {
+        const std::lock_guard lock(mutex);  // also while writing, so that no older file replaces a newer one
+        if (table.translations.contains(key) || table.results.contains(key)) return;
+        table.Set(key, key);
+        const std::string content = table.ToFile();
+        engine::Files::Write(GetStoredTextTablePath().ToUtf8(),
+                             {reinterpret_cast<const uint8_t*>(content.data()), content.size()});
+    }
     DebugLog::Log(BoxedInt::ToText(text.Length()) + u" letters to translate: " + key);
-    table.Set(key, key);
-    const std::string content = table.ToFile();
-    engine::Files::Write(CollectedFile(), {reinterpret_cast<const uint8_t*>(content.data()), content.size()});
 }
 
 }  // namespace vorel

@@ -74,7 +74,9 @@ void ResyncLoop() {
 
     for (size_t attempt = 0; IsClockRunning(); ++attempt) {
         try {
-            WebResourceClient::GetInstance().SyncServerClock();
+            WebResourceClient& client = WebResourceClient::GetInstance();
+            const auto context = client.NewRequestContext();  // leaves the game's own requests alone
+            client.SyncServerClock();
             return;
         } catch (const std::exception& error) {
             if (std::string_view(error.what()).find(WebResourceClient::NoServer) != std::string_view::npos) {

@@ -1,8 +1,14 @@
 #pragma once
 
+#include <concepts>
 #include <cstdint>
+#include <ranges>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -44,6 +50,14 @@ public:
     static Text FormatWithArguments(const Text& text, const Text& arguments);
     /// Null values leave no text, but their separator once the result has begun.
     static Text Join(const Text& separator, const Array<Text>& values);
+    /// The same for numbers, flags, and values with a text of their own. Lists of them count element by
+    /// element.
+    template <typename... Values>
+    static Text Join(const Text& separator, const Values&... values) {
+        std::vector<Text> texts;
+        (AddTexts(texts, values), ...);
+        return Join(separator, Array<Text>::Of(texts));
+    }
 
     /// Widths count the bytes that the text takes in UTF-8.
     static Text Pad(const Text& text, int32_t width, char16_t filler, PadSide side);
@@ -60,6 +74,32 @@ public:
     static Text DetectEncoding(const Bytes& bytes);
     /// Decodes with the charset that `DetectEncoding` finds, else as UTF-8.
     static Text DecodeText(const Bytes& bytes);
+
+private:
+    template <typename Value>
+    static void AddTexts(std::vector<Text>& texts, const Value& value);
 };
+
+template <typename Value>
+void TextTools::AddTexts(std::vector<Text>& texts, const Value& value) {
+    if constexpr (std::same_as<Value, Text> || std::same_as<Value, std::nullptr_t> ||
+                  std::same_as<Value, char16_t>) {
+        texts.emplace_back(value);
+    } else if constexpr (std::convertible_to<const Value&, std::u16string_view>) {
+        texts.emplace_back(std::u16string_view(value));
+    } else if constexpr (std::same_as<Value, bool>) {
+        texts.push_back(value ? Text(u"true") : Text(u"false"));
+    } else if constexpr (std::integral<Value>) {
+        texts.push_back(Text::FromUtf8(std::to_string(value)));
+    } else if constexpr (std::floating_point<Value>) {
+        texts.push_back(BoxedReal<Value>::ToText(value));
+    } else if constexpr (std::ranges::range<const Value>) {
+        for (const auto& element : value) AddTexts(texts, element);
+    } else if constexpr (requires { value.ToText(); }) {
+        texts.push_back(value.ToText());
+    } else {
+        texts.push_back(value.ToString());
+    }
+}
 
 }  // namespace vorel

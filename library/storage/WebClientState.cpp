@@ -72,7 +72,7 @@ void WebClientState::SetSendSwitch(bool on) {
 bool WebClientState::IsDiscardRequested() {
     return Get(Discard, 0) == 1;
 }
-void WebClientState::RequestDiscard() {
+void WebClientState::DiscardStateOnNextStart() {
     Set(Discard, 1, Flush::Yes);
 }
 void WebClientState::ClearDiscardRequest() {

@@ -19,7 +19,7 @@ public:
 
     /// Whether the next start begins a new session, whatever was saved.
     static bool IsDiscardRequested();
-    static void RequestDiscard();
+    static void DiscardStateOnNextStart();
     static void ClearDiscardRequest();
 
     // Snapshots

@@ -84,7 +84,7 @@ void CharacterSubstitution::MovePrefixMarks(Text& text) const {
 
 void CharacterSubstitution::ReplaceForms(Text& text) const {
     for (const auto& [from, to] : rules.forms)
-        while (text.Contains(from)) text = text.Replace(from, to);
+        while (from != to && text.Contains(from)) text = text.Replace(from, to);
 }
 
 void CharacterSubstitution::Forget(int32_t frame) {

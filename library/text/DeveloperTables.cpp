@@ -35,9 +35,8 @@ void TextTables::ReadDeveloperTables() {
 }
 
 void TextTables::ReadVersionPairs() {
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, VersionPackName);
-    if (bytes.IsNull()) throw IoError("texts: there is no " + VersionPackName.ToUtf8());
-    const ResourcePack pack = std::move(ResourcePack::OpenFromBytes(bytes).SetLocalizeText(false));
+    ResourcePack pack = ResourcePack::OpenShipped(VersionPackName);
+    pack.SetLocalizeText(false);
     const auto split = [](const Bytes& table) {
         return TextTools::Split(StringCodec::DecodeUtf8(table), u"\t", {});
     };

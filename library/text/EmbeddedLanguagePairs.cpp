@@ -7,7 +7,6 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/StringUtil.h"
 #include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
 
 namespace vorel {
@@ -40,9 +39,9 @@ std::map<int32_t, Text> ReadNumberedTexts(const ResourcePack& pack, const Text& 
 
 std::unordered_map<Text, Text> LoadEmbeddedLanguagePairs(const Text& code, EmbeddedTexts from) {
     std::unordered_map<Text, Text> pairs;
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, PackName);
-    if (bytes.IsNull()) return pairs;
-    const ResourcePack pack = ResourcePack::OpenFromBytes(bytes);
+    const auto shipped = ResourcePack::FindShipped(PackName);
+    if (!shipped) return pairs;
+    const ResourcePack& pack = *shipped;
 
     const Text language = StringUtil::ToLowerCase(code);
     const int32_t hyphen = language.IndexOf(u'-');

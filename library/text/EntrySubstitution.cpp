@@ -32,8 +32,10 @@ Text WithoutSeparators(const Text& text, const EntrySeparators& separators) {
 
 }  // namespace
 
-Bytes TextTables::SubstituteEntryTexts(const Text& name, const Bytes& bytes) const {
-    if (!records || !entrySeparators || !name.EndsWith(TableExtension)) return bytes;
+Bytes TextTables::SubstituteEntryTexts(const Text& entryName, const Bytes& bytes) const {
+    if (!records || !entrySeparators || bytes.IsNull()) return bytes;
+    const Text name = entryName.Replace(u"\r", u"");  // names come from the lines of lists
+    if (!name.EndsWith(TableExtension)) return bytes;
     const int32_t folderEnd = name.LastIndexOf(u'/') + 1;
     const Text key =
         StringUtil::ToLowerCase(name.Substring(folderEnd, name.Length() - TableExtension.Length()));

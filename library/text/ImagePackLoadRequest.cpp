@@ -31,13 +31,14 @@ ImagePackLoadRequest ImagePackLoadRequest::CreateCallback(std::vector<Callback> 
     return request;
 }
 
-void ImagePackLoadRequest::Run() const {
+void ImagePackLoadRequest::Run() {
+    if (field && !*field) Load();
+    for (const Callback& callback : callbacks) callback(argument);
+    isDone = true;
+}
+
+void ImagePackLoadRequest::Load() const {
     constexpr int32_t GameData = 1;
-    if (!field) {
-        for (const Callback& callback : callbacks) callback(argument);
-        return;
-    }
-    if (*field) return;
     const Ref<ImagePack> loading = pack ? pack : ImagePack::Create();
     if (saveFileIndex == -1)
         loading->LoadFromFile(fileName);

@@ -28,15 +28,19 @@ public:
     static ImagePackLoadRequest CreateCallback(std::vector<Callback> callbacks, const Text& argument);
 
     /// On any thread. When loading fails, the error is raised and the field stays empty.
-    void Run() const;
+    void Run();
+    bool IsDone() const { return isDone; }
 
 private:
+    void Load() const;
+
     Field field;
     Ref<ImagePack> pack;
     Text fileName;
     int32_t saveFileIndex = -1;  // -1: the pack lies in the file of that name
     std::vector<Callback> callbacks;
     Text argument;
+    bool isDone = false;
 };
 
 }  // namespace vorel

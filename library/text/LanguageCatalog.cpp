@@ -42,11 +42,16 @@ const struct {
     {u"th", nullptr},
 };
 
+/// Allocates nothing: texts ask while they are drawn.
+bool Begins(const Text& code, const Text& lowerPrefix) {
+    const auto lower = [](char16_t unit) { return unit >= u'A' && unit <= u'Z' ? unit - u'A' + u'a' : unit; };
+    const std::u16string_view prefix = lowerPrefix.View();
+    return std::ranges::equal(code.View().substr(0, prefix.size()), prefix, {}, lower);
+}
+
 template <typename Table>
 auto FindByCode(const Table& table, const Text& code) {
-    const Text lower = StringUtil::ToLowerCase(code);
-    return std::find_if(
-        std::begin(table), std::end(table), [&](const auto& row) { return lower.StartsWith(row.code); });
+    return std::ranges::find_if(table, [&](const auto& row) { return Begins(code, row.code); });
 }
 
 }  // namespace
@@ -88,12 +93,11 @@ Text LanguageCatalog::DisplayNameOf(const Text& code) {
 }
 
 bool LanguageCatalog::WritesWithoutSpaces(const Text& code) {
-    const Text lower = StringUtil::ToLowerCase(code);
-    return lower.StartsWith(u"ja") || lower.StartsWith(u"zh") || lower.StartsWith(u"th");
+    return Begins(code, u"ja") || Begins(code, u"zh") || Begins(code, u"th");
 }
 
 bool LanguageCatalog::IsKorean(const Text& code) {
-    return StringUtil::ToLowerCase(code).StartsWith(u"ko");
+    return Begins(code, u"ko");
 }
 
 }  // namespace vorel

@@ -13,6 +13,8 @@ struct BaseLanguage {
     Text displayName;
 };
 
+inline constexpr Text BaseSelectorPrefix = u"builtin:";
+
 /// By language index. The first one is laid out for wide letters; the second is the one that texts are
 /// written in.
 inline constinit const BaseLanguage BaseLanguages[] = {

@@ -4,6 +4,7 @@
 #include "library/foundation/StringCodec.h"
 #include "library/foundation/StringUtil.h"
 #include "library/graphics/TextStyle.h"
+#include "library/presentation/TextBox.h"
 #include "library/storage/ResourcePack.h"
 #include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
@@ -46,7 +47,7 @@ int32_t MeasureScale(const std::vector<Ref<TranslationRecord>>& records) {
 
     const TextStyle style;
     const auto width = [&](const Text& text) {
-        return style.MeasureWidthInt(TextMarkup::Untranslated + text);
+        return style.MeasureWidthInt(TextMarkup::Untranslated + TextBox::StripResourcePattern(text));
     };
     int32_t sum = 0, count = 0;
     for (size_t i = 0; i < samples.size(); i += std::max<size_t>(samples.size() / 20, 1)) {
@@ -78,17 +79,32 @@ Ref<const std::unordered_map<Text, PlacementIndex>> IndexPlacements(const TextTa
     return index;
 }
 
+/// The translations of the library's own texts. A record is found by its source text or, better, by the text
+/// that the table of the first base language has under its number, where that table is shipped.
+TextMap FindInterfaceTranslations(const TextTable& table) {
+    TextMap translations;
+    if (!table.entries.contains(InterfaceKey)) return translations;
+    const auto addBy = [&](const RecordTable& sources) {
+        for (size_t id = 0; id < std::min(sources.size(), table.records.size()); ++id) {
+            const Ref<TranslationRecord>& record = table.records[id];
+            if (sources[id] && record && record->entryKey == InterfaceKey && !record->translations->empty())
+                translations.insert_or_assign(sources[id]->sourceTexts[0], record->translations->front());
+        }
+    };
+    addBy(table.records);
+    const Bytes firstBase = StoragePaths::ReadAllBytes(DataKind::Shipped, FirstBaseTableName);
+    if (!firstBase.IsNull()) addBy(ReadTextTable(firstBase).records);
+    return translations;
+}
+
 /// Rows of {text, text}, with the translation as a third cell where the language has one.
 Ref<const LengthIndex> IndexInterfaceTexts(const TextTable& table) {
+    const TextMap translations = FindInterfaceTranslations(table);
     std::vector<TextRow> rows;
-    for (const Text& text : InterfaceTexts) rows.push_back({text, text});
-
-    const auto translated = table.entries.find(InterfaceKey);
-    if (translated != table.entries.end()) {
-        for (const Ref<TranslationRecord>& record : translated->second)
-            for (TextRow& row : rows)
-                if (row[0] == record->sourceTexts[0] && !record->translations->empty())
-                    row = {row[0], row[1], record->translations->front()};
+    for (const Text& text : InterfaceTexts) {
+        const auto found = translations.find(text);
+        rows.push_back(found == translations.end() ? TextRow{text, text}
+                                                   : TextRow{text, text, found->second});
     }
     return LengthIndex::FromMarkup(Array<TextRow>::Of(rows));
 }
@@ -132,9 +148,8 @@ void TextTables::ParseTextFile(const Bytes& first, const Bytes& second) {
 }
 
 void TextTables::ReadShippedPairTables() {
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, TextPackName);
-    if (bytes.IsNull()) throw IoError("language: there is no " + TextPackName.ToUtf8());
-    const ResourcePack pack = std::move(ResourcePack::OpenFromBytes(bytes).SetLocalizeText(false));
+    ResourcePack pack = ResourcePack::OpenShipped(TextPackName);
+    pack.SetLocalizeText(false);
 
     const auto translated = MakeRef<std::unordered_set<Text>>();
     const auto readRows = [&](const Text& name) -> Array<TextRow> {

@@ -1,5 +1,6 @@
 #include <iterator>
 
+#include "library/foundation/DebugLog.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/text/BuiltInTexts.h"
@@ -21,12 +22,15 @@ void TextResources::DrawNewLanguageMarker(Graphics2D& g, int32_t x, int32_t y, i
 void TextResources::DrawBuiltInPairsView(Graphics2D& g, int32_t width, int32_t height, int32_t page) {
     constexpr int32_t RowHeight = 12;
     constexpr auto Count = static_cast<int32_t>(std::size(InterfaceTexts));
-    if (!IsBaseLanguage()) return;
+    if (!IsBaseLanguage()) {
+        DebugLog::Log(u"language: only the first base language shows its pairs");
+        return;
+    }
 
     g.SetColor(ColorArgb(255, 255, 255));
     const int32_t rows = height / RowHeight;
     for (int32_t i = 0; i < rows * 2; ++i) {
-        const int32_t index = (rows * page * 2 + i) % Count;
+        const int32_t index = ((rows * page * 2 + i) % Count + Count) % Count;
         const auto column = static_cast<float>(i % 2 * (width / 2));
         g.DrawString(InterfaceTexts[index], column, static_cast<float>(i / 2 * RowHeight));
     }

@@ -2,9 +2,11 @@
 
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
+#include "library/foundation/UrlEncoder.h"
 #include "library/graphics/MessageDialog.h"
 #include "library/graphics/TextStyle.h"
 #include "library/presentation/TextBox.h"
+#include "library/services/PersistedEntryList.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/ResourcePack.h"
 #include "library/storage/StoragePaths.h"
@@ -19,13 +21,17 @@ namespace vorel {
 
 namespace {
 
-constexpr Text DownloadedFileName = u"language.csv";
-
 bool IsFirstBase(const Text& selector) {
     return selector == BaseLanguages[0].selector;
 }
 bool IsSecondBase(const Text& selector) {
     return selector == BaseLanguages[1].selector;
+}
+
+/// All that doesn't name files of the pack of languages, such as the address "https://example.org/de.csv".
+bool IsDownloaded(const Text& selector) {
+    static const Pattern packed(u"^[^/]+\\.csv$", LetterCase::Ignored);
+    return !selector.IsNullOrEmpty() && !packed.IsIn(selector);
 }
 
 /// Languages other than the first base language share the layout of the second.
@@ -48,10 +54,15 @@ void StoreSelector(const Text& selector) {
 
 /// The file comes first, so that no setting names one that isn't there.
 void StoreDownloadedFile(const Text& selector, const Bytes& file) {
-    StoragePaths::WriteAllBytes(DataKind::UserFiles, DownloadedFileName, file);
+    StoragePaths::WriteAllBytes(DataKind::UserFiles, TextResources::DownloadedFileName, file);
     if (PrefsStore::GetString(PreferenceKeys::DownloadedCode) != selector)
         PrefsStore::SetInt(PreferenceKeys::DownloadFlag, 0);
     PrefsStore::SetString(PreferenceKeys::DownloadedCode, selector);
+}
+
+void ReportChange(std::initializer_list<Text> details, Persist persist) {
+    PersistedEntryList::RecordEvent(1, u"language", details);
+    if (persist == Persist::Yes) PersistedEntryList::StartWorker();
 }
 
 struct LanguageFiles {
@@ -59,8 +70,7 @@ struct LanguageFiles {
 };
 
 LanguageFiles ReadPackedFiles(const Text& selector) {
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, TextResources::LanguagePackName);
-    const ResourcePack pack = ResourcePack::OpenFromBytes(bytes);
+    const ResourcePack pack = ResourcePack::OpenShipped(TextResources::LanguagePackName);
     const Array<Text> names = TextTools::Split(selector, u",", {});
     return {pack.ReadBytes(names[0]), names.Length() > 1 ? pack.ReadBytes(names[1]) : nullptr};
 }
@@ -75,9 +85,16 @@ void TextResources::Install(TextTables tables) {
     TextBox::ReleaseCachedBoxes();
 }
 
+void TextResources::TellOfFailure(int32_t dialogKind, const Error& error) {
+    const Ref<MessageDialog> dialog = MessageDialog::Create(dialogKind, u"The language can't be loaded.");
+    dialog->SetMessage(Translate(u"This file can't be used.") + u"\n" + Text::FromUtf8(error.what()));
+    dialog->Show();
+}
+
 bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist persist) {
     DebugLog::Log(u"language: " + (selector.IsNull() ? Text(u"none") : selector));
     const PlainFilesGuard guard;
+    if (IsSecondBase(selector) && Tables()->decidedIndex == 0) LoadShippedPairTables();
     TextTables tables = *Tables();
     if (!selector.IsNull()) SelectIndex(tables, selector);
 
@@ -85,12 +102,12 @@ bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist
         tables.requestedSelector = selector;
         tables.ParseTextFile(nullptr, nullptr);
         Install(std::move(tables));
-        if (IsSecondBase(selector) && pairTableLoader) pairTableLoader();
         if (persist == Persist::Yes) StoreSelector(selector);
+        ReportChange({selector}, persist);
         return true;
     }
 
-    const bool isDownloaded = !selector.IsNullOrEmpty() && !selector.EndsWith(LanguageFileExtension);
+    const bool isDownloaded = IsDownloaded(selector);
     try {
         LanguageFiles files{data, nullptr};
         if (data.IsNull() && isDownloaded) {
@@ -111,15 +128,16 @@ bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist
             if (isDownloaded) StoreDownloadedFile(selector, files.first);
             StoreSelector(selector);
         }
+        const LanguageProperties language = tables.language;
         Install(std::move(tables));
+        if (isDownloaded && PrefsStore::GetInt(PreferenceKeys::DownloadFlag) == 1)
+            ReportChange({language.code, language.declaredName, UrlEncoder::Encode(selector)}, persist);
+        else
+            ReportChange({language.code}, persist);
         return true;
     } catch (const Error& error) {
         DebugLog::LogObject(error);
-        if (isDownloaded) {
-            const Ref<MessageDialog> dialog = MessageDialog::Create(0, u"The language can't be loaded.");
-            dialog->SetMessage(Translate(u"This file can't be used.") + u"\n" + Text::FromUtf8(error.what()));
-            dialog->Show();
-        }
+        if (isDownloaded) TellOfFailure(0, error);
         return false;
     }
 }

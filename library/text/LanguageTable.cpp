@@ -86,17 +86,20 @@ void LanguageTable::Parse(const Bytes& bytes) {
     static const Pattern heading(u"^\\[(header|defaults|languages)\\s*([^\\]\\s]*)\\]$", LetterCase::Ignored);
     static const Pattern assignment(u"^([^=]+)=(.*)$");
 
+    if (bytes.IsNull()) return;
     records.clear();
     defaultFlags = LanguageRecord::NoFlags;
     Text section;  // null: its lines are skipped
     std::vector<Text> taken;
-    for (const Text& line : TextTools::SplitWithFlag(TextTools::DecodeText(bytes), u"\n", true)) {
-        if (line.StartsWith(u"#")) continue;
+    int number = 0;
+    for (const Text& line : TextTools::SplitText(TextTools::DecodeText(bytes), u"\n")) {
+        ++number;
+        if (line.IsEmpty() || line.StartsWith(u"#")) continue;
         if (const auto match = heading.Find(line.View())) {
             section = StringUtil::ToLowerCase(Text(match->groups[0]));
             const Text variant(match->groups[1]);
             // A general section holds only as the first of its kind.
-            const bool isRepeated = std::find(taken.begin(), taken.end(), section) != taken.end();
+            const bool isRepeated = section != u"header" && std::ranges::find(taken, section) != taken.end();
             if (variant.IsEmpty() ? isRepeated : variant != ConfiguredVariant())
                 section = nullptr;
             else
@@ -107,7 +110,8 @@ void LanguageTable::Parse(const Bytes& bytes) {
         const auto match = assignment.Find(line.View());
         const auto group = [&](size_t i) { return Text(match->groups[i]).Trim(); };
         if (!match || !ApplyLine(section, StringUtil::ToLowerCase(group(0)), group(1)))
-            throw FormatError("table of languages: can't understand \"" + line.ToUtf8() + "\"");
+            throw FormatError("table of languages, line " + std::to_string(number) + ": can't understand \"" +
+                              line.ToUtf8() + "\"");
     }
 
     // Among equal orders the first comes first.
@@ -115,6 +119,11 @@ void LanguageTable::Parse(const Bytes& bytes) {
 }
 
 bool LanguageTable::ApplyLine(const Text& section, const Text& key, const Text& value) {
+    if (section == u"header" && key == u"version") {
+        const std::optional<int32_t> number = ParseNumber(value);
+        version = number.value_or(version);
+        return number.has_value();
+    }
     if (section == u"defaults" && key == u"flags") {
         const std::optional<int32_t> flags = ParseFlags(value);
         defaultFlags = flags.value_or(defaultFlags);

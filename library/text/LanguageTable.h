@@ -27,6 +27,8 @@ struct LanguageRecord {
 
 /// Order and flags of the languages, from a text with sections:
 ///
+///     [header]
+///     version = 1
 ///     [defaults]
 ///     flags = choice
 ///     [languages]
@@ -38,15 +40,20 @@ struct LanguageRecord {
 /// language.
 class LanguageTable {
 public:
-    /// Replaces the records. A line that can't be understood raises a `FormatError`.
+    /// Replaces the records; null changes nothing. A line that can't be understood raises a `FormatError`.
     void Parse(const Bytes& bytes);
 
     /// For any language: what the table says, else what the configuration makes of it.
     LanguageRecord Resolve(const Text& code) const;
 
-    bool packPresent = false;  // whether languages are shipped at all
+    int32_t version = 0;  // of the text; -1: left empty
 
-    // The values of "order" and "flags"; nothing for one that can't be understood
+    // Known from the start of the program on
+    bool packPresent = false;  // whether languages are shipped at all
+    bool anyFlag1 = false;     // whether a language that is offered has the flag `Chosen`
+    bool anyFlag2 = false;     // the same for `Marked`
+
+    // The values of "version" or "order", and of "flags"; nothing for one that can't be understood
     static std::optional<int32_t> ParseNumber(const Text& text);
     static std::optional<int32_t> ParseFlags(const Text& text);
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/Locale.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
@@ -83,7 +84,7 @@ public:
     /// The codes of the loaded language, the closest first; null when none is loaded.
     static Array<Text> GetFallbackCodes();
     static Text GetRequestedLanguageCode();
-    /// The code of the language that was last downloaded; null for none.
+    /// The selector of the language that was last downloaded; null for none.
     static Text GetStoredPreference();
 
     // Choosing the language
@@ -92,16 +93,19 @@ public:
     static void Initialize();
     /// Back to the state before any start.
     static void Reset();
-    /// Loads a language of the list, or a downloaded one by its code; `data` is its file where it isn't
-    /// stored yet. False when that fails: then everything stays as it was. A base language raises its errors.
+    /// Loads a language of the list, or a downloaded one by its code or address; `data` is its file where it
+    /// isn't stored yet. False when that fails: then everything stays as it was. A base language raises its
+    /// errors.
     static bool SetLanguage(const Text& selector, const Bytes& data, Persist persist);
     static const std::vector<LanguageRow>& GetLanguageList() { return languageList; }
+    static const LanguageTable& GetLanguageRecordTable() { return languageTable; }
     static LanguageRecord GetCurrentLanguageRecord();
     static bool IsCurrentLanguageFlagged();  // as one whose choice is kept
     static LanguageFileInfo ReadLanguageFileInfo(const Bytes& bytes);
 
     static constexpr Text LanguagePackName = u"languages.pack";
     static constexpr Text LanguageFileExtension = u".csv";
+    static constexpr Text DownloadedFileName = u"language.csv";  // among the user's files
 
     // The notice that there are more languages than when the player last looked
 
@@ -157,6 +161,7 @@ private:
     static void Change(const std::function<void(TextTables&)>& change);
     /// Puts the tables of another language in force.
     static void Install(TextTables tables);
+    static void TellOfFailure(int32_t dialogKind, const Error& error);
 
     static void ListLanguages();
     static void ChooseLanguage();

@@ -8,7 +8,6 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/StringUtil.h"
-#include "library/graphics/MessageDialog.h"
 #include "library/graphics/TextStyle.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/ResourcePack.h"
@@ -50,12 +49,13 @@ void AddPackedLanguages(const ResourcePack& pack, std::vector<LanguageRow>& rows
     for (const Text& name : pack.ListEntryNames()) {
         if (name.Contains(u"/") || !name.EndsWith(TextResources::LanguageFileExtension)) continue;
         const LanguageFileInfo info = TextResources::ReadLanguageFileInfo(pack.ReadBytes(name));
+        const LanguageRow own = {u"" + info.displayName, name, u"" + info.code};
         const auto row = std::find_if(
             rows.begin() + static_cast<ptrdiff_t>(baseCount), rows.end(), [&](const LanguageRow& known) {
-                return known.displayName == info.displayName && known.code == info.code;
+                return known.displayName == own.displayName && known.code == own.code;
             });
         if (row == rows.end())
-            rows.push_back({u"" + info.displayName, name, u"" + info.code});
+            rows.push_back(own);
         else if (name.Contains(SecondFileMark))
             row->selector += u"," + name;
         else
@@ -105,8 +105,7 @@ LanguageFileInfo TextResources::ReadLanguageFileInfo(const Bytes& bytes) {
     for (std::u16string_view rest = text.View(); !rest.empty();) {  // line by line: only the head counts
         const size_t end = std::min(rest.find_first_of(u"\r\n"), rest.size());
         const Text line(rest.substr(0, end));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-        if (end == 0) continue;
+        rest.remove_prefix(std::min(end + (rest.substr(end).starts_with(u"\r\n") ? 2 : 1), rest.size()));
         const int32_t comma = line.IndexOf(u',');
         if (comma < 0) break;
         const Text key = StringUtil::ToLowerCase(unquoted(line.Substring(0, comma)).Trim());
@@ -143,7 +142,6 @@ void TextResources::Initialize() {
     if (languageList.empty()) ListLanguages();
     ChooseLanguage();
     LoadFirstLanguage();
-    SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     CheckLanguageCount();
 
     const bool isForDevelopers =
@@ -158,18 +156,15 @@ void TextResources::ListLanguages() {
     languageTable = {};
     hiddenLanguageList.clear();
     try {
-        const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, LanguagePackName);
-        languageTable.packPresent = !bytes.IsNull();
-        if (languageTable.packPresent) {
-            const ResourcePack pack = ResourcePack::OpenFromBytes(bytes);
-            if (pack.Exists(LanguageTableEntry)) languageTable.Parse(pack.ReadBytes(LanguageTableEntry));
-            AddPackedLanguages(pack, rows);
+        if (const auto pack = ResourcePack::FindShipped(LanguagePackName)) {
+            languageTable.packPresent = true;
+            if (pack->Exists(LanguageTableEntry)) languageTable.Parse(pack->ReadBytes(LanguageTableEntry));
+            AddPackedLanguages(*pack, rows);
         }
     } catch (const Error& error) {
+        languageTable.packPresent = true;  // though damaged
         DebugLog::LogObject(error);
-        const Ref<MessageDialog> dialog = MessageDialog::Create(2, u"The language can't be loaded.");
-        dialog->SetMessage(Translate(u"This file can't be used.") + u"\n" + Text::FromUtf8(error.what()));
-        dialog->Show();
+        if (GameConfig::LoggingEnabled) TellOfFailure(2, error);
     }
 
     const auto order = [](const LanguageRow& row) { return languageTable.Resolve(row.code).order; };
@@ -180,26 +175,29 @@ void TextResources::ListLanguages() {
         const LanguageRecord record = languageTable.Resolve(row.code);
         const bool isHidden = record.HasFlag(LanguageRecord::Hidden) || IsSwitchedOff(record.code);
         (isHidden ? hiddenLanguageList : languageList).push_back(std::move(row));
+        if (isHidden) continue;
+        languageTable.anyFlag1 |= record.HasFlag(LanguageRecord::Chosen);
+        languageTable.anyFlag2 |= record.HasFlag(LanguageRecord::Marked);
     }
 }
 
 void TextResources::ChooseLanguage() {
     const Locale& locale = Locale::GetCurrent();
-    const bool keepsChoice =
-        std::any_of(languageList.begin(), languageList.end(), [](const LanguageRow& row) {
-            return languageTable.Resolve(row.code).HasFlag(LanguageRecord::Chosen);
-        });
     const Text selector = PrefsStore::GetString(PreferenceKeys::Language);
     const bool isHidden = std::any_of(hiddenLanguageList.begin(),
                                       hiddenLanguageList.end(),
                                       [&](const LanguageRow& row) { return row.selector == selector; });
-    const bool isStale = selector.IsEmpty() && PrefsStore::GetInt(PreferenceKeys::LanguageFitsLocale) == 0;
     const bool hasMoved = PrefsStore::GetString(PreferenceKeys::Locale) != locale.ToText();
     PrefsStore::SetString(PreferenceKeys::Locale, locale.ToText());
-    if (PrefsStore::HasKey(PreferenceKeys::Language) && keepsChoice && !isStale && !hasMoved && !isHidden)
-        return;
 
     const LanguageRow* choice = FindLanguage(languageList, Locale::GetPreferred());
+    // Who made do with a base language gets their own as soon as an update brings it.
+    const bool isMakeshift = PrefsStore::GetInt(PreferenceKeys::LanguageFitsLocale) == 0 &&
+                             (selector.IsEmpty() || (choice && selector.StartsWith(BaseSelectorPrefix)));
+    if (PrefsStore::HasKey(PreferenceKeys::Language)) {
+        if (languageTable.anyFlag1 && !isMakeshift && !hasMoved && !isHidden) return;
+        DebugLog::Log(u"language: chosen anew, in place of " + selector);
+    }
     PrefsStore::SetInt(PreferenceKeys::LanguageFitsLocale, choice ? 1 : 0);
     if (!choice && !languageList.empty()) choice = &languageList.front();
     if (choice)
@@ -216,6 +214,8 @@ void TextResources::LoadFirstLanguage() {
         Change([&](TextTables& tables) { tables.entrySeparators = parsed; });
         if (!SetLanguage(PrefsStore::GetString(PreferenceKeys::Language, nullptr), nullptr, Persist::No))
             SetLanguage(nullptr, nullptr, Persist::Yes);
+    } else {
+        Change([](TextTables& tables) { tables.BuildTermDictionary(); });
     }
     // With English alone, the other base language can't stay from an earlier start.
     if (GameConfig::LanguageIndex == 1 && GameConfig::TextOptionB &&

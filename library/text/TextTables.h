@@ -73,13 +73,13 @@ struct TextTables {
 
     /// Takes a language's two translation files, or null for the base language that was requested.
     void ParseTextFile(const Bytes& first, const Bytes& second);
+    void BuildTermDictionary();
     void ReadShippedPairTables();
     void ReadDeveloperTables();
 
 private:
     void ReadVersionPairs();
     void ReadReplacementRules();
-    void BuildTermDictionary();
 
     Text LookupText(const Text& text, TabbedText tabbed) const;
     Text LookupWithTrailingStrip(const Text& text) const;

@@ -25,7 +25,6 @@ namespace vorel {
 
 namespace {
 
-constexpr Text FirstBaseTableName = u"texts-first.csv";
 constexpr Text StoredCopyName = u"translation.csv";
 
 struct ExportedLanguage {

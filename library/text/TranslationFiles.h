@@ -37,8 +37,9 @@ struct TextTable {
     std::unordered_map<Text, std::vector<Ref<TranslationRecord>>> entries;  // by entry key, in their order
 };
 
-inline constexpr Text MasterTableName = u"texts.csv";  // that of the game, among the shipped files
-inline constexpr Text InterfaceKey = u"interface";     // the entry key of the library's own texts
+// Among the shipped files: that of the game, and the same with the texts of the first base language
+inline constexpr Text MasterTableName = u"texts.csv", FirstBaseTableName = u"texts-first.csv";
+inline constexpr Text InterfaceKey = u"interface";  // the entry key of the library's own texts
 
 TextTable ReadTextTable(const Bytes& bytes);
 TextTable ParseTextTable(const Text& text);

@@ -10,7 +10,6 @@
 #include "library/foundation/Locale.h"
 #include "library/foundation/StringUtil.h"
 #include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
 #include "library/text/LanguageCatalog.h"
 #include "library/text/Pattern.h"
@@ -104,15 +103,15 @@ private:
 };
 
 void TranslationMerge::TakeOverEarlierFiles() {
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, EarlierFilesPack);
-    if (bytes.IsNull()) return;
-    const ResourcePack pack = std::move(ResourcePack::OpenFromBytes(bytes).SetLocalizeText(false));
+    std::optional<ResourcePack> pack = ResourcePack::FindShipped(EarlierFilesPack);
+    if (!pack) return;
+    pack->SetLocalizeText(false);
     std::unordered_set<Text> folders;
-    for (const Text& name : pack.ListEntryNames()) {
+    for (const Text& name : pack->ListEntryNames()) {
         const Text folder = FolderOf(name);
         if (folder.IsNull() || !folders.insert(folder).second) continue;
-        const Text file = FindFileForUser(pack, folder);
-        if (!file.IsNull()) TakeOver(pack, folder, file);
+        const Text file = FindFileForUser(*pack, folder);
+        if (!file.IsNull()) TakeOver(*pack, folder, file);
     }
 }
 

@@ -7,7 +7,7 @@
 
 using namespace vorel;
 
-/// The list as the server sends it, and the text that it is packed from.
+/// The list as the server sends it, and the text that it is packed from; and the counts in a saved game.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const Bytes bytes = Bytes::Of({data, size});
     for (const bool isPacked : {true, false}) {
@@ -16,6 +16,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                 for (const auto& item : items) item->GetWeight({item->productId});
         } catch (const Error&) {
         }
+    }
+    try {
+        PromotionBoard().LoadCounts(bytes);
+    } catch (const Error&) {
     }
     return 0;
 }

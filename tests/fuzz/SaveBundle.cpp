@@ -19,9 +19,11 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    try {
-        SaveDataFile::ImportAll(Bytes::Of({data, size}));
-    } catch (const Error&) {
+    for (const auto read : {SaveDataFile::ImportAll, SaveDataFile::InstallTestData}) {
+        try {
+            read(Bytes::Of({data, size}));
+        } catch (const Error&) {
+        }
     }
     return 0;
 }

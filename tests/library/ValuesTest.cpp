@@ -10,7 +10,6 @@
 #include "library/foundation/Rect.h"
 #include "library/foundation/Vectors.h"
 #include "library/storage/BinarySerializer.h"
-#include "library/storage/ValueCoding.h"
 
 namespace vorel {
 namespace {
@@ -60,6 +59,7 @@ TEST(NullableValue, IsStoredAsItsComponents) {
     EXPECT_EQ(Stored(vector), bytes);
     EXPECT_EQ(Restored<IntVector5>(bytes), vector);
     EXPECT_EQ(Stored(FloatVector2{1, -2}), (std::vector<uint8_t>{0x3F, 0x80, 0, 0, 0xC0, 0, 0, 0}));
+    EXPECT_EQ(Restored<IntPair>(Stored(IntPair{1, 2, true})), (IntPair{1, 2})) << "null is not stored";
 
     ByteArrayOutputStream output;
     EXPECT_THROW(IntPair::Null.Write(output), NullError);
@@ -68,11 +68,11 @@ TEST(NullableValue, IsStoredAsItsComponents) {
 
 TEST(MathVector3, IsReadInBothStoredForms) {
     ByteArrayOutputStream output;
-    WriteMathVector3(output, {1, -0.5f, 3});
+    BinarySerializer::WriteMathVector3(output, {1, -0.5f, 3});
     for (const int32_t scaled : {10000, -5000, 0}) BinarySerializer::WriteInt32(output, scaled);
     ByteArrayInputStream input(output.ToByteArray());
-    EXPECT_EQ(ReadMathVector3(input), (MathVector3{1, -0.5f, 3}));
-    EXPECT_EQ(ReadScaledMathVector3(input), (MathVector3{1, -0.5f, 0}));
+    EXPECT_EQ(BinarySerializer::ReadMathVector3(input), (MathVector3{1, -0.5f, 3}));
+    EXPECT_EQ(BinarySerializer::ReadScaledMathVector3(input), (MathVector3{1, -0.5f, 0}));
 }
 
 TEST(NullableValue, HasAText) {

@@ -34,6 +34,7 @@ public:
     /// For the client's base address.
     vorel::Text GetAddress() const { return vorel::Text::FromUtf8(http.GetAddress()); }
     int GetRequestCount() const { return http.GetRequestCount(); }
+    void CutRequestsAfter(size_t bytes) { http.CutRequestsAfter(bytes); }
 
     // Good answers, which the test can then spoil
     static HttpAnswer Payload(std::string_view payload);

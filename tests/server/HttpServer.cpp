@@ -23,13 +23,15 @@ namespace {
 }
 
 /// Takes a request off the line; what comes after it stays in the buffer.
-std::optional<HttpRequest> ReadRequest(int socket, std::string& buffer) {
+std::optional<HttpRequest> ReadRequest(int socket, std::string& buffer, size_t& bytesLeft) {
     constexpr std::string_view HeadEnd = "\r\n\r\n", LengthName = "\r\ncontent-length: ";
     const auto receive = [&] {
         char block[16384];
-        const ssize_t count = recv(socket, block, sizeof block, 0);
-        if (count > 0) buffer.append(block, static_cast<size_t>(count));
-        return count > 0;
+        const ssize_t count = bytesLeft > 0 ? recv(socket, block, std::min(sizeof block, bytesLeft), 0) : 0;
+        if (count <= 0) return false;
+        buffer.append(block, static_cast<size_t>(count));
+        bytesLeft -= static_cast<size_t>(count);
+        return true;
     };
     size_t headEnd;
     while ((headEnd = buffer.find(HeadEnd)) == buffer.npos)
@@ -116,7 +118,8 @@ void HttpServer::Accept() {
 
 void HttpServer::Serve(Connection& connection) {
     std::string buffer;
-    while (const std::optional<HttpRequest> request = ReadRequest(connection.socket, buffer)) {
+    size_t bytesLeft = readLimit;
+    while (const std::optional<HttpRequest> request = ReadRequest(connection.socket, buffer, bytesLeft)) {
         ++requestCount;
         if (!Answer(connection.socket, handler(*request))) break;
     }

@@ -44,6 +44,8 @@ public:
     /// Such as "http://127.0.0.1:40123/".
     const std::string& GetAddress() const { return address; }
     int GetRequestCount() const { return requestCount; }
+    /// New lines are dead once so many bytes have come on them.
+    void CutRequestsAfter(size_t bytes) { readLimit = bytes; }
 
 private:
     struct Connection {
@@ -62,6 +64,7 @@ private:
     int listener;
     std::atomic<bool> isEnding = false;
     std::atomic<int> requestCount = 0;
+    std::atomic<size_t> readLimit = std::numeric_limits<size_t>::max();
     std::list<Connection> connections;  // of the accepting thread, and at last of the destructor
     std::thread acceptor;
 };

@@ -128,6 +128,70 @@ const std::vector<Exhibit> Clips = {
          const DrawingGuard origin = g.PushOriginBy(10, 10);
          g.FillRectColored(6, 6, 20, 20, Yellow);
      }},
+    {u"draw area, turned",
+     [](Graphics2D& g) {
+         const DrawingGuard area = g.PushDrawArea({0, 0, 80, 24});
+         for (const auto& [matrix, x] :
+              {std::pair(Matrix3x3::ScalingAbout(-1, 1), 34.0f), {Matrix3x3::Rotation(90), 66}}) {
+             const DrawingGuard turned = g.PushTransform(matrix);
+             g.DrawImage(GetSign(), x, 10);
+         }
+     }},
+};
+
+void FillStriped(Graphics2D& g) {
+    for (int i = 0; i < 12; ++i) g.FillRectColored(0, static_cast<float>(i) * 4, 80, 4, i % 2 ? Red : Blue);
+}
+
+const std::vector<Exhibit> Masks = {
+    {u"round",
+     [](Graphics2D& g) {
+         const DrawingGuard mask = g.BeginStencilMask(true);
+         g.FillArc(20, 4, 40, 40, 0, 360);
+         g.EndStencilMask();
+         g.FillRectColored(0, 0, 80, 46, Yellow);
+         g.DrawImage(GetSign(), 38, 22);
+         g.DrawString(u"Concourse", 12, 10);
+     }},
+    {u"clip with holes",
+     [](Graphics2D& g) {
+         const DrawingGuard clip = g.ClipRect(6, 6, 68, 34);
+         const DrawingGuard mask = g.BeginStencilMask(false);
+         g.SetStencilWriteMode(false);
+         g.FillArc(12, 11, 24, 24, 0, 360);
+         g.FillTriangle(42, 34, 68, 34, 55, 12);
+         g.EndStencilMask();
+         FillStriped(g);
+     }},
+    {u"of letters",
+     [](Graphics2D& g) {
+         const DrawingGuard mask = g.BeginStencilMask(true);
+         const DrawingGuard size = g.PushFontSize(36);
+         g.DrawString(u"Gate", 40, 23, Anchor::Center);
+         g.EndStencilMask();
+         FillStriped(g);
+     }},
+    {u"of a picture",
+     [](Graphics2D& g) {
+         const DrawingGuard mask = g.BeginStencilMask(true);
+         g.DrawRegionScaled(GetSign(), {20, 4, 40, 40}, {0, 0, 24, 24});
+         g.EndStencilMask();
+         FillStriped(g);
+     }},
+    {u"sorted in a batch",
+     [](Graphics2D& g) {
+         g.BeginBatch();
+         {
+             const DrawingGuard mask = g.BeginStencilMask(true);
+             g.FillRoundRect(6, 12, 68, 22, 11);
+             g.EndStencilMask();
+             g.SetDepthOffset(1);
+             FillStriped(g);
+         }
+         g.SetDepthOffset(0);
+         g.FillRectColored(28, 4, 24, 38, Yellow);
+         g.EndBatch();
+     }},
 };
 
 const std::vector<Exhibit> Transforms = {
@@ -386,11 +450,13 @@ const std::vector<Exhibit> Buttons = {
      }},
     {u"round the screen",
      [](Graphics2D& g) {
-         DrawRow(g, {0, 11, 12, 23, 25}, 32, 0.5f);
+         using namespace CommonPattern;
+         DrawRow(g, {Language, Notice, Menu, Settings, Help}, 32, 0.5f);
      }},
     {u"account",
      [](Graphics2D& g) {
-         DrawRow(g, {5, 6, 7}, 52, 0.5f);
+         using namespace CommonPattern;
+         DrawRow(g, {Account, SignedIn, SignedOut}, 52, 0.5f);
      }},
     {u"keys and pad",
      [](Graphics2D& g) {
@@ -434,6 +500,7 @@ const std::vector<Page>& GetPages() {
     static const std::vector<Page> pages = {
         {"shapes", 80, Shapes},
         {"clips", 80, Clips},
+        {"masks", 80, Masks},
         {"transforms", 80, Transforms},
         {"blends", 80, Blends},
         {"texts", 160, Scripts},

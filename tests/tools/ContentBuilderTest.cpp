@@ -10,7 +10,6 @@
 #include "library/foundation/Error.h"
 #include "library/presentation/KeyframeData.h"
 #include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
 #include "tests/TemporaryFolder.h"
 #include "tools/ContentBuilder.h"
@@ -133,8 +132,7 @@ TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
 
 TEST(Content, LiesBesideTheProgram) {
     engine::Resources::Refresh();
-    const ResourcePack texts =
-        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"texts.pack"));
+    const ResourcePack texts = ResourcePack::OpenShipped(u"texts.pack");
     EXPECT_EQ(TextTools::ReadLines(texts, u"pairs.txt")[0], u"English\tEnglish");
     EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
     EXPECT_TRUE(engine::Resources::Exists("fonts/main-bold.ttf"));
@@ -157,8 +155,7 @@ TEST(Content, HasTheCommonPicturesThatTheLibraryAsksFor) {
         {27, "pad icon", 1, 1},
     };
     engine::Resources::Refresh();
-    const ResourcePack pack =
-        ResourcePack::OpenFromBytes(StoragePaths::ReadAllBytes(DataKind::Shipped, u"common.pack"));
+    const ResourcePack pack = ResourcePack::OpenShipped(u"common.pack");
     const Array<Text> animations = TextTools::ReadLines(pack, u"animations.txt");
     ASSERT_GE(animations.Length(), 28);
     for (const auto& c : cases) {

@@ -70,8 +70,9 @@ struct Figure {
     int32_t number;
     float scale;
 };
-constexpr Figure Figures[] = {
-    {u"On the way", true, 18, 1.2f}, {u"In time", true, 21, 2}, {u"On foot", false, 13, 1.5f}};
+constexpr Figure Figures[] = {{u"On the way", true, CommonPattern::Train, 1.2f},
+                              {u"In time", true, CommonPattern::Clock, 2},
+                              {u"On foot", false, 13, 1.5f}};
 constexpr int32_t FigureWidth = 84, FigureHeight = 92;
 
 }  // namespace

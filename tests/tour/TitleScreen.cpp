@@ -171,10 +171,9 @@ void TitleScreen::OnDraw(Graphics2D& g) {
     g.FillRectColored(0, 0, Width, static_cast<float>(view.y + 1), ColorArgb(42, 54, 64));
     g.FillRectColored(Width, 0, 1, static_cast<float>(view.y + 1), ColorArgb(244, 185, 66));
     {
-        constexpr int32_t Logo = 24;
         const DrawingGuard half = g.PushTransform(Matrix3x3::ScalingAbout(0.5f, 0.5f));
-        AnchoredImageDrawing::GetPattern(Logo)->DrawAnchoredAtTime(
-            g, Width / 2, 6, 0, Anchor::HCenter | Anchor::Top);
+        AnchoredImageDrawing::GetPattern(CommonPattern::Logo)
+            ->DrawAnchoredAtTime(g, Width / 2, 6, 0, Anchor::HCenter | Anchor::Top);
     }
     for (int32_t i = 0; i < static_cast<int32_t>(std::size(Entries)); ++i) {
         const int32_t y = Top + i * Pitch;

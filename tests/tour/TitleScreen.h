@@ -29,6 +29,7 @@ private:
     bool OnStep() override;
     void OnDraw(vorel::Graphics2D& g) override;
     bool OnBackKey() override { return false; }
+    bool IsTitle() const override { return true; }
 
     /// Whether the player does anything at all.
     bool IsPlayerActive();

@@ -3,6 +3,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/host/AchievementTestScreen.h"
 #include "tests/tour/Pages.h"
 #include "tests/tour/Sounds.h"
 #include "tests/tour/TitleScreen.h"
@@ -44,6 +45,10 @@ void Tour::OnAppStart() {
     sounds = std::make_unique<Sounds>();
     screens.sounds = sounds.get();
     screens.Push(MakeRef<TitleScreen>(*sounds));
+}
+
+void Tour::OnTitleShortcut() {
+    screens.PostOpen(MakeRef<AchievementTestScreen>());
 }
 
 void Tour::Screens::OnPreUpdate() {

@@ -20,6 +20,7 @@ public:
 private:
     std::span<const vorel::Setting> GetConfigSource() const override;
     void OnAppStart() override;
+    void OnTitleShortcut() override;
 
     /// Every key that a screen takes is heard.
     class Screens : public vorel::ScreenStack {

@@ -4,112 +4,30 @@
 #include <fstream>
 #include <string>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Preferences.h"
+#include "engine/Files.h"
+#include "engine/Folders.h"
+#include "engine/PlatformClient.h"
+#include "engine/Renderer.h"
 #include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
 #include "library/device/InputRecordReplay.h"
-#include "library/device/PadInput.h"
-#include "library/device/Win32KeyPoll.h"
+#include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/RandomSource.h"
-#include "library/graphics/Anchor.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/foundation/ScopedValue.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/MessageDialog.h"
 #include "library/host/AppHost.h"
-#include "library/host/ScreenStack.h"
-#include "library/storage/PrefsStore.h"
+#include "library/services/PlatformFacade.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/BinarySerializer.h"
 #include "library/storage/StoragePaths.h"
+#include "library/text/TextResources.h"
+#include "tests/CommonPack.h"
 #include "tests/EnvironmentGuard.h"
-#include "tests/SystemEvents.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/library/device/TestDevice.h"
 
 namespace vorel {
-namespace {
-
-/// Notes the pointer's changes: "press 10:20, drag 30:20".
-class TestView : public InputEvents {
-public:
-    void DrawContent(Graphics2D& /*g*/) override {}
-    void HandleEvent(const InputEvent& /*event*/) override {}
-    WheelUse GetWheelUse() const override { return wheelUse; }
-    void ReceivePointerSample(const PointerSample& sample) override {
-        static const char* const names[] = {"press", "release", "drag", "cancel", "", "added", "removed"};
-        if (!samples.empty()) samples += ", ";
-        samples += names[sample.kind & 7];
-        for (const PointerTouch& touch : sample.touches)
-            samples +=
-                " " + std::to_string(std::lround(touch.x)) + ":" + std::to_string(std::lround(touch.y));
-    }
-    std::string TakeSamples() { return std::exchange(samples, {}); }
-
-    WheelUse wheelUse = WheelUse::AsScreensNeed;
-
-private:
-    std::string samples;
-};
-
-class TestLayer : public InputLayer {
-    void PlaceViews() override {}
-};
-
-class TestScreen : public LibraryScreen {
-public:
-    TestScreen() : LibraryScreen(1) {}
-    bool OnBackKey() override {
-        ++backKeys;
-        return true;
-    }
-    bool OnAppEvent(const AppEvent& event) override {
-        openedPage = event.address;
-        return true;
-    }
-    KeyTaker FindKeyTaker(bool /*isOnTop*/) override { return {taker}; }
-
-    int backKeys = 0;
-    Text openedPage;
-    KeyHistory* taker = nullptr;
-};
-
-/// A device with a window, fed with events of the system. Each frame runs as the host and the stack run it.
-class Device : public testing::Test, protected SystemEvents, private engine::Host {
-protected:
-    Device() {
-        layer.AddView(view);
-        device.SetInputLayer(&layer);
-        stack.Push(screen);
-        stack.ProcessChanges();
-        application.SetFrameRate(0);
-        application.Start(*this);
-        Frame();
-    }
-    ~Device() override { application.End(); }
-
-    void Frame(int count = 1) {
-        while (count-- > 0) {
-            clock.Advance(50);
-            application.StepFrame();
-        }
-    }
-
-    engine::ManualClock clock{1'000'000};
-    engine::Application application{{.visible = false}};
-    ScreenStack stack;
-    DeviceCanvas device;
-    TestLayer layer;
-    const Ref<TestView> view = MakeRef<TestView>();
-    const Ref<TestScreen> screen = MakeRef<TestScreen>();
-
-private:
-    void OnUpdate() override {
-        PadInput::Update();
-        Win32KeyPoll::Poll();
-        device.PollPadButtons();
-    }
-    void OnTouch() override { device.HandleTouches(); }
-};
-
-}  // namespace
 
 TEST_F(Device, KeysArePressedOnceThenHeldAndRepeated) {
     Key(SDLK_w, true);
@@ -174,6 +92,61 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
     Key(SDLK_LCTRL, true);
     Frame();
     EXPECT_FALSE(device.AnyKeyHeld());
+}
+
+TEST_F(Device, TheChoiceOfCommandKeysDecidesWhatACodeMeans) {
+    const struct {
+        int32_t code;
+        int32_t letters, shift, shiftAndControl;
+    } cases[] = {
+        {'z', 21, 20, 20},
+        {'x', 22, -1, -1},
+        {304, -1, 21, 21},
+        {305, -1, -1, 22},
+        {'e', 24, 24, 24},
+        {13, 20, 20, 20},
+        {'5', -1, -1, -1},
+        {265, 9, 9, 9},
+        {8, 31, 31, 31},
+        {65536 + 8, -1, -1, -1},
+    };
+    const auto bitWith = [](const Text& shift, const Text& control, int32_t code) {
+        PrefsStore::SetString(u"ShiftKeys", shift);
+        PrefsStore::SetString(u"ControlKeys", control);
+        return DeviceCanvas::KeyCodeToBit(code);
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.code);
+        EXPECT_EQ(bitWith(u"off", u"on", c.code), c.letters);
+        EXPECT_EQ(bitWith(u"on", u"off", c.code), c.shift);
+        EXPECT_EQ(bitWith(u"on", u"on", c.code), c.shiftAndControl);
+    }
+}
+
+TEST_F(Device, SomeKeysDoOtherThingsThanPress) {
+    Key(SDLK_HOME, true);
+    Key(SDLK_F6, true);
+    Frame();
+    EXPECT_EQ(view->keyCodes, std::vector{278});
+    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    EXPECT_FALSE(Win32KeyPoll::IsHeld(511));
+
+    Key(SDLK_F6, false);
+    Frame();
+    device.PollPadButtons();  // as for a new screen, in the same frame
+    EXPECT_EQ(device.GetStyleIndex(), 2);
+}
+
+TEST_F(Device, IgnoredKeysAreLetGoButCanStillBeInjected) {
+    Key(SDLK_d, true);
+    Frame();
+    device.SetIgnoredKeys(VirtualKey::Right | VirtualKey::Confirm);
+    Key(SDLK_SPACE, true);
+    Frame();
+    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    device.InjectKey(VirtualKey::Confirm);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
 }
 
 TEST_F(Device, EscapePressesTheCommandThatLeadsBack) {
@@ -257,6 +230,13 @@ TEST_F(Device, LocksEndByThemselves) {
     Frame();
     EXPECT_FALSE(device.IsInputLocked());
 
+    Key(SDLK_d, true);
+    Key(SDLK_d, false);
+    Frame();
+    device.LockUntilKeysReleased();
+    EXPECT_FALSE(device.KeyPressed(VirtualKey::Right)) << "the shortest tap is locked out too";
+    Frame();
+
     device.LockInputFor(100);
     Frame();
     EXPECT_TRUE(device.IsInputLocked());
@@ -301,7 +281,7 @@ TEST_F(Device, TheWheelStandsForTheArrowsThatScreensAskFor) {
     Frame();
     EXPECT_TRUE(device.KeyHeld(VirtualKey::Right));  // stays so as long as this screen is on top
 
-    stack.Push(MakeRef<TestScreen>());
+    stack.Push(MakeRef<ListeningScreen>());
     device.KeyHeld(VirtualKey::Up);
     Wheel(-1);
     Frame();
@@ -319,6 +299,105 @@ TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
     EXPECT_EQ(view->TakeSamples(), "");
     Frame();
     EXPECT_EQ(view->TakeSamples(), "removed 0:360 540:360");
+}
+
+class SmallDevice : public Device {
+protected:
+    SmallDevice() : Device({.size = {480, 360}, .visible = false}) {}
+};
+
+TEST_F(SmallDevice, TheWheelZoomsHereToo) {
+    view->wheelUse = WheelUse::Zoom;
+    view->SetScale(150);
+    view->draw = [&](Graphics2D&) { view->AddTouchRegion(19, 0, 0, 320, 240, 0); };
+    ShowFrames(2);
+    Wheel(1);
+    ShowFrames(1);
+    EXPECT_EQ(std::ranges::count(view->events, Text(u"pinch on 19:0")), 1);
+}
+
+TEST_F(Device, TheRightButtonIsALeftOneOverBlockingRegions) {
+    view->draw = [&](Graphics2D&) {
+        view->AddTouchRegion(1, 0, 0, 50, 50, 0, LayoutOptionPool::GetOfKind(LayoutOptions::Blocking));
+    };
+    ShowFrames(1);
+    Click(SDL_BUTTON_RIGHT, 10, 10);
+    EXPECT_EQ(view->TakeSamples(), "press right 10:10, release 10:10");
+    EXPECT_EQ(screen->backKeys, 0);
+
+    // Elsewhere it opens the menu for who has the commands on letters, if one of the first two is that.
+    PrefsStore::SetString(u"ShiftKeys", u"off");
+    for (const int32_t label : {1, 2}) {
+        device.SetCommandLabels(u"", u"", u"", u"");
+        device.SetCommandLabel(label, u"Menu");
+        Mouse(SDL_BUTTON_RIGHT, true, 60, 10);
+        Frame();
+        EXPECT_EQ(device.GetHeldKeys(), label == 1 ? VirtualKey::Soft2 : VirtualKey::Clear);
+        EXPECT_TRUE(device.IsDesktopPointerHeld());
+        Mouse(SDL_BUTTON_RIGHT, false, 60, 10);
+        Frame();
+    }
+}
+
+TEST_F(Device, TheViewsGetNoMouseWhileALayoutIsMeasured) {
+    Key(SDLK_LSHIFT, true);
+    Click(SDL_BUTTON_LEFT, 10, 10);
+    EXPECT_EQ(view->TakeSamples(), "press 10:10, release 10:10");
+    PrefsStore::SetString(u"ControlKeys", u"on");
+    Click(SDL_BUTTON_LEFT, 10, 10);
+    EXPECT_EQ(view->TakeSamples(), "");
+}
+
+TEST_F(Device, ViewsKnowWhereTheMouseRestsUntilAKeyIsUsed) {
+    view->SetOrigin(100, 0);
+    view->SetScale(200);
+    const auto inContent = [&] { return view->GetPointerRect({10, 10}, {-1, -1}, {1000, 0}, 50); };
+    MoveMouse(160, 40);
+    Frame();
+    EXPECT_EQ(view->GetHostRectInLayout(), (IntPair{30, 20}));
+    EXPECT_EQ(inContent(), (IntPair{1040, 20}));
+
+    Key(SDLK_d, true);
+    Frame();
+    EXPECT_EQ(inContent(), (IntPair{-1, -1}));
+    Mouse(SDL_BUTTON_LEFT, true, 160, 40);
+    Frame();
+    EXPECT_FALSE(inContent());
+}
+
+class Phone : public Device {
+protected:
+    Phone() : Device({.size = {2436, 1125}}) {}
+};
+
+TEST_F(Phone, ViewsKeepClearOfTheNotchWhichAClickMoves) {
+    const CommonPack pack;
+    const ScopedValue<int32_t> side(PlatformFacade::cutoutSide, PlatformFacade::CutoutLeft);
+    const auto margins = [&] {
+        const auto [left, top, right, bottom] = view->GetSafeMargins();
+        return std::vector{left, top, right, bottom};
+    };
+    view->SetScale(450);
+    view->SetSize(2436, 1124);
+    EXPECT_EQ(margins(), (std::vector{0, 0, 0, 14})) << "ends above the edge";
+    view->SetHeight(1125);
+    EXPECT_EQ(margins(), (std::vector{20, 0, 0, 14}));
+
+    Click(SDL_BUTTON_LEFT, 70, 562);
+    Click(SDL_BUTTON_LEFT, 10, 100);
+    EXPECT_EQ(view->GetCutoutSide(), PlatformFacade::CutoutLeft) << "both beside it";
+    Click(SDL_BUTTON_LEFT, 69, 562);
+    EXPECT_EQ(margins(), (std::vector{0, 0, 20, 14}));
+
+    view->draw = [](Graphics2D& g) { g.ClearTarget(ColorArgb(255, 255, 255)); };
+    ShowFrames(1);
+    const auto isCovered = [&](int x, int y) {
+        uint8_t pixel[4];
+        application.GetWindow().GetRenderer().ReadPixels(nullptr, {x, y, x + 1, y + 1}, pixel);
+        return pixel[0] < 128;
+    };
+    EXPECT_TRUE(isCovered(2400, 562) && isCovered(10, 10) && isCovered(2425, 1115) && isCovered(1218, 1090));
+    EXPECT_FALSE(isCovered(30, 562) || isCovered(2436 - 90, 562));
 }
 
 TEST_F(Device, ThePadPressesKeysAndMovesAPointer) {
@@ -436,46 +515,35 @@ TEST_F(Device, ARecordedRunPlaysAgain) {
     PrefsStore::DeleteAll();
     InputRecordReplay::Init();
     saves.Delete(u"folder/slot");
-    GameConfig::DevelopmentMode = GameConfig::DebugOptionC = true;
 }
 
-/// Two buttons that open pages of the web.
-class ButtonView : public InputEvents {
-    void DrawContent(Graphics2D& g) override {
-        PadInput::DrawButtonGlyph(g, 100, 100, 7);
-        PadInput::DrawLinkButton(g, 300, 200, Anchor::Center, 8);
+TEST_F(Device, ARecordingOfTheFirstFormWaitsForTheStartUpToEnd) {
+    constexpr int32_t FrameCount = 11;
+    ByteArrayOutputStream output;
+    BinarySerializer::WriteInt32(output, FrameCount);
+    for (int32_t frame = 0; frame < FrameCount; ++frame) {
+        for (const float value : {0, 0, 10, 20, 0}) BinarySerializer::WriteSingle(output, value);
+        for (const int32_t flag : {frame == 0, false, false}) output.WriteByte(flag);
     }
-    void HandleEvent(const InputEvent& /*event*/) override {}
-};
+    engine::Files::Write(engine::Folders::State() / "recordings/old.input", output.ToByteArray().Span());
+    GameConfig::DevelopmentMode = true;
+    GameConfig::DebugOptionC = true;
+    PrefsStore::SetString(u"recorder.replay", u"old");
+    InputRecordReplay::Init();
 
-TEST_F(Device, ALinkIsGoneOnceItWasUsed) {
-    AnchoredImageDrawing::LoadPack();
-    GameConfig::WebPageAddress = u"https://example.org/25";
-    const auto buttons = MakeRef<ButtonView>();
-    layer.AddView(buttons);
-    const auto showFrames = [&](int count) {
-        while (count-- > 0) {
-            Frame();
-            layer.Poll();
-            layer.ClearAllRegions();
-            layer.BeginDraw();
-            const DeviceDrawing g = device.BeginScreenDraw();
-            layer.Draw(*g);
-            layer.EndDraw(*g);
-        }
-    };
-    showFrames(2);
-    EXPECT_EQ(buttons->GetActiveRegionCount(), 2);
-    Mouse(SDL_BUTTON_LEFT, true, 300, 200);
-    showFrames(2);
-    Mouse(SDL_BUTTON_LEFT, false, 300, 200);
-    showFrames(2);
-    EXPECT_EQ(screen->openedPage, u"https://example.org/25/link");
-    EXPECT_EQ(buttons->GetActiveRegionCount(), 1);
+    struct BootScreen : ListeningScreen {};
+    InputRecordReplay::OnScreenPushed(BootScreen());
+    Frame(20);
+    EXPECT_EQ(view->TakeSamples(), "");
+    EXPECT_FALSE(InputRecordReplay::IsReplayOver());
+    InputRecordReplay::OnScreenPushed(*screen);
+    Frame(FrameCount);
+    EXPECT_EQ(view->TakeSamples(), "press 10:20, release 10:20");
+    EXPECT_TRUE(InputRecordReplay::IsReplayOver());
 
+    InputRecordReplay::Finish();
     PrefsStore::DeleteAll();
-    GameConfig::WebPageAddress = nullptr;
-    AnchoredImageDrawing::SetPack(nullptr);
+    InputRecordReplay::Init();
 }
 
 TEST_F(Device, FingersPressAloneAndJoinTogether) {
@@ -528,6 +596,46 @@ TEST_F(Device, OpensPagesOfTheWebAndNothingElse) {
     std::string address;
     std::getline(std::ifstream(opened), address);
     EXPECT_EQ(address, "https://example.org/help?id=1&a=$(b)&lang=en#top");
+}
+
+TEST_F(Device, BuildsOfKind3TakeTheLinksOfTheTable) {
+    struct : engine::PlatformClient {
+        bool OpenOverlayPage(const std::string& /*address*/) override { return true; }
+    } overlay;
+    struct : WebResourceClient {
+        Array<LocalTableRow> GetTableRows(bool, bool) override {
+            if (fails) throw IoError("no table");
+            const auto row = [](const Text& language, const Text& host, const Text& link) {
+                LocalTableRow made;
+                made.language = language, made.secondIdentifier = host, made.link = link;
+                return made;
+            };
+            const Text own = TextResources::IsBaseLanguage() ? Text(u"ja") : Text(u"en");
+            const Text other = TextResources::IsBaseLanguage() ? Text(u"en") : Text(u"ja");
+            return {row(own, u"a.org", u""),
+                    row(other, u"a.org", u"1"),
+                    row(own, u"A.ORG", u"2"),
+                    row(own, u"a.org", u"3"),
+                    row(other, u"b.org", u"4")};
+        }
+        bool fails = false;
+    } client;
+    engine::PlatformClient::Set(&overlay);
+    GameConfig::BuildKind = 3;
+    GameConfig::SiteAddress = u"https://example.org/";
+
+    EXPECT_TRUE(device.OpenUrl(u"https://a.org:80/x"));
+    EXPECT_TRUE(screen->openedPage.StartsWith(u"https://example.org/store/") &&
+                screen->openedPage.EndsWith(u"/2"));
+    EXPECT_TRUE(device.OpenUrl(u"https://b.org"));
+    EXPECT_TRUE(screen->openedPage.EndsWith(u"/4"));
+    EXPECT_FALSE(device.OpenUrl(u"https://c.org"));
+    EXPECT_TRUE(MessageDialog::GetCurrent());
+    client.fails = true;
+    EXPECT_FALSE(device.OpenUrl(u"https://a.org"));
+
+    MessageDialog::Drop();
+    engine::PlatformClient::Set(nullptr);
 }
 
 TEST(Display, TheCanvasFitsEveryWindow) {

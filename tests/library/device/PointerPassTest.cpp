@@ -242,6 +242,24 @@ TEST_F(PointerPass, RepeatsOverWhileThePointerRests) {
     EXPECT_FALSE(view->WasRegionHit(2));
 }
 
+TEST_F(PointerPass, ShowsAHandlerTheEventsThatAreStillToCome) {
+    view->draw = [](TestView& v) {
+        v.Button(-7, {0, 0, 50, 50}, Pool::GetOfKind(Options::Beneath));
+        v.Button(0, {0, 0, 50, 50}, Pool::GetOfKind(Options::PassThrough), 18);
+    };
+    Redraw();
+    std::vector<Text> found;
+    view->onEvent = [&](const InputEvent& event) {
+        if (event.kind != InputEvent::Kind::Press) return;
+        for (const InputEvent* later : {view->FindEventOfRegionTypeAndKind(2, InputEvent::Kind::Press),
+                                        view->FindEventOfKeyValue(InputEventRecord::MakeKey(2, -7)),
+                                        view->FindEventWithOption(Options::Beneath)})
+            if (later) found.push_back(later->ToString());
+    };
+    Frame(Down, 5, 5);
+    EXPECT_EQ(found, (std::vector<Text>{u"press on 2:-7", u"enter on 2:-7", u"enter on 2:-7"}));
+}
+
 TEST_F(PointerPass, GoesOnAfterAFailedEvent) {
     view->draw = [](TestView& v) { v.Button(1, {0, 0, 50, 50}); };
     Redraw();

@@ -81,7 +81,7 @@ protected:
 };
 
 TEST_F(TextEntryTest, TakesOnlyWhatCanBeKept) {
-    constexpr int32_t Name = TextEntryValidation::NameMode, Code = 0;
+    constexpr int32_t Name = TextEntryValidation::NameMode, Code = TextEntryValidation::CodeMode;
     const struct {
         const char* name;
         int32_t mode;
@@ -94,6 +94,7 @@ TEST_F(TextEntryTest, TakesOnlyWhatCanBeKept) {
         {"a code", Code, u" X1 ", u"X1"},
         {"as long as it may be", Name, u"WWWWWWWWWW", u"WWWWWWWWWW\b"},
         {"too long", Name, u"WWWWWWWWWWW", nullptr},
+        {"a developer's code may be longer", Code, u"WWWWWWWWWWW", u"WWWWWWWWWWW"},
         {"only spaces", Name, u"  ", nullptr},
         {"markup", Name, u"a<br>", nullptr},
         {"an address", Code, u"//a", nullptr},
@@ -113,7 +114,7 @@ TEST_F(TextEntryTest, KeepsALongNameThatIsOnlyShownShorter) {
     Begin(name);
     EXPECT_EQ(dialog.text, u"WWWWWWWWWW");
     EXPECT_EQ(Type(dialog.text), name);
-    GameConfig::LanguageIndex = -1;
+    GameConfig::SetDefaults();  // the texts start over with them
     TextResources::Reset();
 }
 
@@ -151,7 +152,6 @@ TEST_F(TextEntryTest, TakesTheTextOfTheClientsKeyboard) {
     EXPECT_TRUE(GamepadTextEntry::Poll());
     EXPECT_EQ(result, Text());
 
-    GameConfig::SteamEnabled = false;
     engine::PlatformClient::Set(nullptr);
 }
 

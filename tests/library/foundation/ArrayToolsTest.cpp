@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "library/foundation/ArrayFactory.h"
 #include "library/foundation/ArrayTools.h"
 
@@ -79,6 +81,19 @@ TEST(ArrayFactory, BuildsLevelByLevel) {
     EXPECT_EQ(ArrayFactory::NewJaggedArray<Table>({1, 2, 9})[0].Length(), 2);
     EXPECT_TRUE(ArrayFactory::NewJaggedArray<Table>({}).IsNull());
     EXPECT_THROW(ArrayFactory::NewJaggedArray<Table>({2, -1}), IndexError);
+}
+
+TEST(ArrayTools, ShufflesAlikeOnlyInRunsThatRepeat) {
+    const auto shuffled = [] {
+        const Array<int32_t> cards(52);
+        std::iota(cards.begin(), cards.end(), 0);
+        ArrayTools::Shuffle(cards);
+        return cards;
+    };
+    EXPECT_FALSE(ArrayTools::ArraysEqual(shuffled(), shuffled()));
+    RandomSource::FixedSeed = true;
+    EXPECT_TRUE(ArrayTools::ArraysEqual(shuffled(), shuffled()));
+    RandomSource::FixedSeed = false;
 }
 
 }  // namespace

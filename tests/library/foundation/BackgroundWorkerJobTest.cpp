@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -135,6 +136,52 @@ TEST_F(BackgroundWorkerJobTest, RunsTasksBetweenItsHooksAndWantedOnesAtTheEndOfT
     EXPECT_TRUE(other.Join(Patience));
 }
 
+TEST_F(BackgroundWorkerJobTest, ATaskMayAskForTheStepFromAFrameOrAWorker) {
+    job.step = [&] { job.calls += 's'; };
+    job.run = [&] { BackgroundWorkerJob::RunOnMainThread(job); };
+    const auto save = [&] {
+        BackgroundWorkerJob::PostMainThreadRun(
+            job, BackgroundWorkerJob::Task::First, BackgroundWorkerJob::When::Now);
+    };
+    screen->onStep = save;
+    stack.RunFrame();
+    EXPECT_TRUE(job.calls.starts_with("((1s)") && job.calls.ends_with(']')) << job.calls;
+
+    job.calls.clear();
+    engine::Thread worker(save);
+    worker.Start();
+    EXPECT_TRUE(AppHost::WaitUntil([&] { return !worker.IsRunning(); }, 1, Patience));
+    EXPECT_EQ(job.calls, "(1s)");
+}
+
+TEST_F(BackgroundWorkerJobTest, MayEndInTheMiddleOfAFrame) {
+    auto newer = std::make_unique<TestJob>();
+    screen->onStep = [&] {
+        newer = nullptr;
+        BackgroundWorkerJob::SetCurrent(&job);
+        screen->Close();  // so that the frame ends in this very pass
+    };
+    stack.RunFrame();
+    EXPECT_EQ(job.calls, "]");
+}
+
+TEST_F(BackgroundWorkerJobTest, CopiesTheValuesOfARecordWithoutItsSections) {
+    const Array<Bytes> sections = {Bytes{1}};
+    const auto inner = MakeRef<TypedRecord>(nullptr, nullptr, nullptr, Array<Text>{u"lift"}, sections);
+    const TypedRecord source({inner, inner}, {1, 2}, {3, 4}, nullptr, sections);
+    source.Records()[1] = nullptr;
+    TypedRecord copy(nullptr, {0, 0}, Array<int64_t>(5), {u"old", u"older"}, nullptr);
+    const Array<int32_t> ints = copy.Ints();
+
+    BackgroundWorkerJob::CopyValuesFrom(copy, source);
+    EXPECT_EQ(ints[1], 2);
+    EXPECT_EQ(copy.Longs().Length(), 2);
+    EXPECT_TRUE(copy.Texts().IsNull() && copy.ByteArrays().IsNull());
+    EXPECT_EQ(copy.Records()[0]->Texts()[0], u"lift");
+    EXPECT_TRUE(copy.Records()[0]->ByteArrays().IsNull());
+    EXPECT_FALSE(copy.Records()[1]);
+}
+
 TEST_F(BackgroundWorkerJobTest, ItsLockHasOneOwnerWhoMayNeedTheMainThread) {
     std::atomic<int> owners = 0;
     int turns = 0;  // guarded by the lock
@@ -224,6 +271,10 @@ TEST_F(BackgroundWorkerJobTest, ASecondStartBeginsTheFirstOneAgainAndAStopEndsIt
     job.Start(false, image);
     EXPECT_EQ(results, 2);
     EXPECT_EQ(image.record->ByteArrays()[0].Length(), 0);
+    AppHost::SingleThreadSwitch = true;
+    job.Start(true, image);
+    AppHost::SingleThreadSwitch = false;
+    EXPECT_EQ(results, 3);
 }
 
 }  // namespace

@@ -72,4 +72,41 @@ TEST(BoxedPrimitives, ReadsBackEveryFractionThatItWrites) {
         EXPECT_EQ(BoxedDouble::Parse(BoxedDouble::ToText(value)), value);
 }
 
+TEST(BoxedPrimitives, GroupDigitsForPeople) {
+    EXPECT_EQ(BoxedInt::ToSignedText(-999), u"-999");
+    EXPECT_EQ(BoxedInt::ToSignedText(1000), u"1,000");
+    EXPECT_EQ(BoxedInt::ToSignedText(-100'000), u"-100,000");
+    EXPECT_EQ(BoxedLong::ToSignedText(INT64_MIN), u"-9,223,372,036,854,775,808");
+}
+
+TEST(BoxedPrimitives, KnowDigitsAndLettersOfAllScripts) {
+    const struct {
+        char16_t unit;
+        bool isDigit, isLower, isUpper;
+    } cases[] = {
+        {u'7', true, false, false},
+        {u'７', true, false, false},
+        {u'²', false, false, false},
+        {u'z', false, true, false},
+        {u'ß', false, true, false},
+        {u'Ж', false, false, true},
+        {u'駅', false, false, false},
+        {0xD83D, false, false, false},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(static_cast<int>(c.unit));
+        EXPECT_EQ(BoxedChar::IsDigit(c.unit), c.isDigit);
+        EXPECT_EQ(BoxedChar::IsLowerCase(c.unit), c.isLower);
+        EXPECT_EQ(BoxedChar::IsUpperCase(c.unit), c.isUpper);
+    }
+}
+
+TEST(BoxedPrimitives, HashAllTheirBits) {
+    EXPECT_EQ(BoxedByte::GetHashCode(-1), 0xFF);
+    EXPECT_EQ(BoxedShort::GetHashCode(-2), -0x10002);
+    EXPECT_EQ(BoxedLong::GetHashCode(0x5'0000'0003), 6);
+    EXPECT_EQ(BoxedFloat::GetHashCode(-0.0f), 0);
+    EXPECT_EQ(BoxedDouble::GetHashCode(1), 0x3FF00000);
+}
+
 }  // namespace vorel

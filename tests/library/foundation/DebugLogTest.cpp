@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/Files.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/GenericList.h"
@@ -27,7 +28,12 @@ TEST(DebugLog, WritesOnlyWhileLoggingIsOn) {
     DebugLog::Write(u"hidden");
     DebugLog::LogObject(std::runtime_error("hidden too"));
     EXPECT_EQ(DebugLog::LogAndNotify(u"heard only"), u"heard only");
+    DebugLog::LogAndNotify(u"from", Derived());
+    DebugLog::LogObjectAndNotify(7);
+    DebugLog::LogObjectAndNotify(Text());
+    DebugLog::WriteToConsoleAndViewer(u"all the same");
     GameConfig::LoggingEnabled = true;
+    DebugLog::LogObject(Ref<int>());
     DebugLog::Write(nullptr);
     EXPECT_EQ(DebugLog::Log(nullptr), u"");
     EXPECT_EQ(DebugLog::Log(u"größer", Derived()), u"Derived: größer");
@@ -35,14 +41,15 @@ TEST(DebugLog, WritesOnlyWhileLoggingIsOn) {
     const std::string written = testing::internal::GetCapturedStderr();
     DebugLog::SetListener(nullptr);
 
-    EXPECT_EQ(written, "null\nDerived: größer\na fault\n");
-    EXPECT_EQ(listener.heard, std::vector<Text>{u"heard only"});
+    EXPECT_EQ(written, "all the same\nnull\nDerived: größer\na fault\n");
+    EXPECT_EQ(listener.heard, (std::vector<Text>{u"heard only", u"Derived: from", u"7"}));
 }
 
 TEST(DebugLog, NamesTheClassBehindAMessage) {
     const Derived derived;
     const Base& base = derived;
     EXPECT_EQ(DebugLog::GetShortTypeName(typeid(base)), u"Derived");
+    EXPECT_EQ(DebugLog::GetShortTypeName(typeid(&derived)), u"Derived");
     EXPECT_EQ(DebugLog::GetShortTypeName(typeid(GenericList<Text>)), u"GenericList");
     EXPECT_EQ(DebugLog::GetShortTypeName(typeid(int)), u"int");
     EXPECT_EQ(DebugLog::FormatWithContext(nullptr, typeid(base)), u"Derived");
@@ -51,7 +58,9 @@ TEST(DebugLog, NamesTheClassBehindAMessage) {
 TEST(DebugLog, KeepsTheStoredLog) {
     DebugLog::ClearStoredLog();
     DebugLog::AppendStoredLog(u"first");
-    DebugLog::AppendStoredLog(u"second");
+    engine::SetFileFault([](std::string_view, const std::filesystem::path&) { throw IoError("meant"); });
+    EXPECT_NO_THROW(DebugLog::AppendStoredLog(u"second"));
+    engine::SetFileFault(nullptr);
     EXPECT_EQ(DebugLog::GetStoredLog(), u"first\nsecond\n");
     DebugLog::ClearStoredLog();
     EXPECT_EQ(DebugLog::GetStoredLog(), u"");

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/Clock.h"
 #include "library/foundation/DelayedStatus.h"
+#include "library/foundation/Error.h"
 
 namespace vorel {
 namespace {
@@ -17,6 +19,13 @@ TEST(DelayedStatus, TakesAMomentToRefresh) {
     EXPECT_EQ(status.State(), 1);
     EXPECT_EQ(status.Level(), 1);
     EXPECT_EQ(status.Limit(), std::numeric_limits<int32_t>::max());
+}
+
+TEST(DelayedStatus, CanBeInterrupted) {
+    DelayedStatus status;
+    ThreadWrapper::GetCurrent().Interrupt();
+    EXPECT_THROW(status.Refresh(), InterruptedError);
+    EXPECT_EQ(status.State(), 0);
 }
 
 }  // namespace

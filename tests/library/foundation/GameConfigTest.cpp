@@ -13,19 +13,9 @@
 namespace vorel {
 namespace {
 
-/// Puts the fields back that these tests change.
 class GameConfigTest : public testing::Test {
 protected:
-    void TearDown() override {
-        GameConfig::BuildDateText = u"";
-        GameConfig::BuildKind = 4;
-        GameConfig::DesktopMode = true;
-        GameConfig::DevelopmentMode = true;
-        GameConfig::LanguageEnabled.fill(true);
-        GameConfig::LanguageIndex = -1;
-        GameConfig::TitleCode = u"concourse";
-        engine::Preferences::Shared().DeleteKey("fixed-language");
-    }
+    void TearDown() override { engine::Preferences::Shared().DeleteKey("fixed-language"); }
 
     static void Apply(std::vector<Setting> settings) {
         settings.push_back({"TitleCode", Text(u"station")});
@@ -44,6 +34,27 @@ TEST_F(GameConfigTest, CopiesSettingsOfTheSameName) {
     EXPECT_TRUE(GameConfig::LanguageEnabled[3]) << "developers see every language";
 }
 
+TEST_F(GameConfigTest, GoesBackToItsDefaults) {
+    Apply({{"DevelopmentMode", false},
+           {"LanguageEnabled7", false},
+           {"ServerAddressA", Text(u"a")},
+           {"FrameCounter", 9}});
+    ASSERT_EQ(GameConfig::FrameCounter, 9);
+    GameConfig::SetDefaults();
+    EXPECT_TRUE(GameConfig::DevelopmentMode);
+    EXPECT_TRUE(GameConfig::LanguageEnabled[7]);
+    EXPECT_TRUE(GameConfig::ServerAddressA.IsNull());
+    EXPECT_EQ(GameConfig::BuildDateText, u"");
+    EXPECT_EQ(GameConfig::FrameCounter, 0);
+}
+
+TEST_F(GameConfigTest, LeavesAGuestNoSayInTheBuild) {
+    const Setting settings[] = {{"BuildKind", 2}, {"TitleNumber", 7}, {"TitleCode", Text(u"guest")}};
+    GameConfig::ApplySettings(settings, GameConfig::Title::Guest);
+    EXPECT_EQ(GameConfig::BuildKind, 4);
+    EXPECT_EQ(GameConfig::TitleNumber, 7);
+}
+
 TEST_F(GameConfigTest, RefusesBadSettings) {
     try {
         Apply({{"BuildKind", Text(u"4")}});
@@ -59,6 +70,7 @@ TEST_F(GameConfigTest, LetsThePlayerFixTheLanguageOnDesktops) {
     engine::Preferences::Shared().SetString("fixed-language", "0");
     Apply({{"DesktopMode", false}, {"LanguageIndex", 1}});
     EXPECT_EQ(GameConfig::LanguageIndex, 1);
+    EXPECT_EQ(GameConfig::TitleCode, u"concourse");
     Apply({{"DesktopMode", true}, {"LanguageIndex", 1}});
     EXPECT_EQ(GameConfig::LanguageIndex, 0);
 }

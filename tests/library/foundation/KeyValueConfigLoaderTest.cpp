@@ -35,7 +35,7 @@ struct Lamp : KeyValueConfigLoader {
 class KeyValueConfigLoaderTest : public testing::Test {
 protected:
     KeyValueConfigLoaderTest() {
-        ReflectionInvoker::Register<Lamp>(u"Lamp")
+        ReflectionInvoker::Register<Lamp>(u"hall.Lamp")
             .Add(u"count", &Lamp::count)
             .Add(u"glow", &Lamp::glow)
             .Add(u"isLit", &Lamp::isLit)
@@ -51,12 +51,8 @@ protected:
         engine::Files::Write(content / "config/Lamp.txt", std::vector<uint8_t>(Lines.begin(), Lines.end()));
         engine::Resources::Refresh();
     }
-    ~KeyValueConfigLoaderTest() override {
-        GameConfig::DesktopMode = desktop;
-        engine::Resources::Refresh();
-    }
+    ~KeyValueConfigLoaderTest() override { engine::Resources::Refresh(); }
 
-    const bool desktop = GameConfig::DesktopMode;
     const TemporaryFolder content;
     const EnvironmentGuard folder{"CONCOURSE_CONTENT", content.Path().c_str()};
     Lamp lamp;
@@ -86,9 +82,25 @@ TEST_F(KeyValueConfigLoaderTest, KeepsWhatIsBuiltInOnTheDesktop) {
 
 TEST_F(KeyValueConfigLoaderTest, HandsMarkedFieldsToPropertiesAndEntries) {
     lamp.glow = 4;
-    lamp.ApplyEntries(true);
+    KeyValueConfigLoader::ApplyEntries(lamp, true);
     EXPECT_EQ(lamp.shown, 4);
     EXPECT_EQ(lamp.written, u"lamp");
+}
+
+TEST_F(KeyValueConfigLoaderTest, HandsOnTheFieldsOfAnyObject) {
+    struct Sign {
+        int32_t GetSize() const { return shown; }
+        void SetSize(int32_t size) { shown = size; }
+        int32_t wanted = 3, shown = 0;
+    } sign;
+    ReflectionInvoker::Register<Sign>(u"Sign")
+        .Add(u"size_", &Sign::wanted)
+        .AddProperty(u"Size", &Sign::GetSize, &Sign::SetSize)
+        .Mark(u"size_", false);
+    KeyValueConfigLoader::ApplyEntries(sign, true);
+    EXPECT_EQ(sign.shown, 0);
+    KeyValueConfigLoader::ApplyEntries(sign, false);
+    EXPECT_EQ(sign.shown, 3);
 }
 
 TEST_F(KeyValueConfigLoaderTest, ExistsOnceAskedFor) {

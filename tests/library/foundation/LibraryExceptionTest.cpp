@@ -12,6 +12,14 @@ TEST(LibraryException, TellsThePlayerWhatTheSystemSaid) {
     EXPECT_TRUE(error.GetOrigin().IsNull());
 }
 
+TEST(LibraryException, KeepsItsCause) {
+    const auto cause = std::make_exception_ptr(AccessDeniedError("no permission"));
+    const StorageFileError error(u"save 3", "not stored", u"Try another folder.", cause);
+    EXPECT_EQ(error.GetDetail(), u"Try another folder.");
+    EXPECT_EQ(error.ToString(), u"no permission");
+    EXPECT_EQ(StorageFileError(nullptr, "not stored", nullptr).ToString(), u"not stored");
+}
+
 TEST(LibraryException, NumbersErrorsForReports) {
     const Text passing = ErrorInfo(200, "busy").GetDetail();
     const Text lasting = ErrorInfo(201, "busy").GetDetail();

@@ -47,8 +47,7 @@ protected:
 TEST_F(ReflectionInvokerTest, ReachesMembersOfTheObjectsOwnClass) {
     ReflectionInvoker::InvokeMethod(target, u"Call(floor)", {int32_t{4}});
     EXPECT_EQ(ReflectionInvoker::GetMember<int32_t>(target, u"floor"), 4);
-    const std::any length = ReflectionInvoker::InvokeMethod(target, u"Call", {Text(u"three")});
-    EXPECT_EQ(std::any_cast<int32_t>(length), 5);
+    EXPECT_EQ(ReflectionInvoker::InvokeMethodAs<int32_t>(target, u"Call", {Text(u"three")}), 5);
 
     ReflectionInvoker::SetMember(target, u"Speed", 1.5f);
     EXPECT_EQ(ReflectionInvoker::GetMember<float>(target, u"Speed"), 3);
@@ -56,8 +55,7 @@ TEST_F(ReflectionInvokerTest, ReachesMembersOfTheObjectsOwnClass) {
 }
 
 TEST_F(ReflectionInvokerTest, ReachesStaticMembersByTheNameOfTheClass) {
-    const std::any sum = ReflectionInvoker::InvokeStatic(u"station.Lift", u"Sum", {int32_t{2}, int32_t{3}});
-    EXPECT_EQ(std::any_cast<int32_t>(sum), 5);
+    EXPECT_EQ(ReflectionInvoker::InvokeStaticAs<int32_t>(u"station.Lift", u"Sum", {2, 3}), 5);
     ReflectionInvoker::SetStaticMember(u"station.Lift", u"count", int32_t{7});
     EXPECT_EQ(ReflectionInvoker::GetStaticMember<int32_t>(u"station.Lift", u"count"), 7);
     const std::any door = ReflectionInvoker::ToEnumValue(u"station.Lift.Door", 1);
@@ -69,6 +67,11 @@ TEST_F(ReflectionInvokerTest, NamesWhatIsMissing) {
     EXPECT_THROW(ReflectionInvoker::InvokeMethod(target, u"Call", {1.5}), Error);
     EXPECT_THROW(ReflectionInvoker::InvokeStatic(u"station.Lift", u"Call", {int32_t{4}}), Error);
     EXPECT_THROW(ReflectionInvoker::GetStaticMember<int32_t>(u"station.Lift", u"floor"), Error);
+    EXPECT_THROW(ReflectionInvoker::GetMember<Text>(target, u"floor"), FormatError);
+    const NamedMembers& type = ReflectionInvoker::ResolveType(u"station.Lift");
+    EXPECT_NO_THROW(ReflectionInvoker::FindProperty(type, u"Speed"));
+    EXPECT_THROW(ReflectionInvoker::FindProperty(type, u"floor"), Error);
+    EXPECT_THROW(ReflectionInvoker::FindField(type, u"Speed"), Error);
     EXPECT_THROW(ReflectionInvoker::ToEnumValue(u"station.Lift", 1), Error);
 }
 

@@ -21,7 +21,6 @@ protected:
     void TearDown() override {
         engine::Resources::Refresh();
         DisplayMetrics::SetDensity(1.6f);
-        GameConfig::KeyPrefix = u"";
     }
 
     void Ship(const std::string& name, const std::string& bytes) {
@@ -104,6 +103,11 @@ TEST_F(ResourceLoaderTest, UnscramblesMarkedFilesWhenToldTo) {
     EXPECT_EQ(Read(ResourceLoader::LoadResourceBytes(u"below/table.scrambled")), "a");
     ResourceLoader::SetOptions(false);
     XorScrambler::PopKey();
+}
+
+TEST_F(ResourceLoaderTest, TakesNoSpacesAroundThePartsOfAName) {
+    const Array<Text> names = ResourceLoader::ResolveLanguagePath(u"maps / east / hall.png");
+    EXPECT_EQ(names[names.Length() - 1], u"maps/east/hall.png");
 }
 
 }  // namespace

@@ -1,38 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "library/foundation/GameConfig.h"
+#include "library/text/TextResources.h"
 
 namespace vorel {
 namespace {
 
-class ServerAddressesTest : public testing::Test {
-protected:
-    void SetUp() override { Clear(); }
-    void TearDown() override {
-        GameConfig::BuildKind = 4;
-        GameConfig::DevelopmentMode = true;
-        GameConfig::SiteAddress = u"";
-        Clear();
-    }
-
-    static void Clear() {
-        for (Text* address :
-             {&GameConfig::PostAddress, &GameConfig::FormPostAddress, &GameConfig::ReportAddress})
-            *address = u"";
-        for (Text* address : {&GameConfig::BaseAddress,
-                              &GameConfig::WebPageAddress,
-                              &GameConfig::ServerAddressA,
-                              &GameConfig::ServerAddressB,
-                              &GameConfig::ServerAddressC,
-                              &GameConfig::ServerAddressD,
-                              &GameConfig::ServerAddressE,
-                              &GameConfig::ServerAddressF,
-                              &GameConfig::ServerAddressG})
-            *address = nullptr;
-    }
-};
-
-TEST_F(ServerAddressesTest, AreOfTheHostAndFolderOfTheBaseAddress) {
+TEST(ServerAddresses, AreOfTheHostAndFolderOfTheBaseAddress) {
     GameConfig::BuildKind = 0;
     const struct {
         Text base, root, folder;
@@ -52,7 +26,7 @@ TEST_F(ServerAddressesTest, AreOfTheHostAndFolderOfTheBaseAddress) {
     }
 }
 
-TEST_F(ServerAddressesTest, OfPlayersComeFromTheSettings) {
+TEST(ServerAddresses, OfPlayersComeFromTheSettings) {
     GameConfig::ComposeLabel(u"https://other/");
     EXPECT_TRUE(GameConfig::ServerAddressA.IsNull()) << "without a site there is no server";
     EXPECT_EQ(GameConfig::PostAddress, u"");
@@ -66,6 +40,30 @@ TEST_F(ServerAddressesTest, OfPlayersComeFromTheSettings) {
     GameConfig::ComposeLabel(nullptr);
     EXPECT_EQ(GameConfig::ServerAddressA, u"https://site/live/25-concourse/services/ranking/title/25");
     EXPECT_EQ(GameConfig::WebPageAddress, u"https://site/live/games/25");
+}
+
+TEST(ServerAddresses, LeadToThePageOfTheStore) {
+    const struct {
+        int32_t build, server, language;
+        Text page;
+    } cases[] = {
+        {2, 0, 0, u"store/title/25"},
+        {2, 2, 1, u"store/2/en/title/25"},
+        {2, 3, 1, u"portal/"},
+        {3, 1, 0, u"shop/25"},
+        {3, 0, 1, u"shop/en/25"},
+    };
+    GameConfig::SiteAddress = u"https://site/";
+    for (const auto& c : cases) {
+        GameConfig::BuildKind = c.build;
+        GameConfig::ServerKind = c.server;
+        GameConfig::LanguageIndex = c.language;
+        TextResources::Reset();
+        GameConfig::ComposeLabel(nullptr);
+        EXPECT_EQ(GameConfig::WebPageAddress, u"https://site/test/" + c.page);
+    }
+    GameConfig::SetDefaults();  // the texts start over with them
+    TextResources::Reset();
 }
 
 }  // namespace

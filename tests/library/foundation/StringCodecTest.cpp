@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "library/foundation/Error.h"
+#include "library/foundation/Ref.h"
 #include "library/foundation/StringCodec.h"
+#include "library/foundation/StringUtil.h"
+#include "library/foundation/Vectors.h"
 
 namespace vorel {
 
@@ -70,7 +73,7 @@ TEST(StringCodec, EncodesAndDecodesByName) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.charset);
-        const Bytes bytes = StringCodec::EncodeWithCharset(text, c.charset);
+        const Bytes bytes = StringUtil::GetBytes(text, c.charset);
         EXPECT_EQ(bytes.Length(), c.bytes);
         EXPECT_EQ(StringCodec::DecodeWithCharset(bytes, c.charset), c.expected);
     }
@@ -84,8 +87,17 @@ TEST(StringCodec, EncodesAndDecodesByName) {
 
 TEST(StringCodec, ConvertsLongTexts) {
     const Text text(std::u16string(5000, u'駅'));
-    EXPECT_EQ(StringCodec::DecodeWithCharset(StringCodec::EncodeWithCharset(text, u"EUC-JP"), u"EUC-JP"),
-              text);
+    EXPECT_EQ(StringCodec::DecodeWithCharset(StringUtil::GetBytes(text, u"EUC-JP"), u"EUC-JP"), text);
+}
+
+TEST(StringCodec, HasATextForAnyValue) {
+    EXPECT_EQ(StringCodec::ObjectToText(true), u"true");
+    EXPECT_EQ(StringCodec::ObjectToText(u'x'), u"x");
+    EXPECT_EQ(StringCodec::ObjectToText(u"lift"), u"lift");
+    EXPECT_EQ(StringCodec::ObjectToText(uint8_t{200}), u"200");
+    EXPECT_EQ(StringCodec::ObjectToText(0.1f), u"0.1");
+    EXPECT_EQ(StringCodec::ObjectToText(MakeRef<IntPair>(IntPair{1, 2})), u"(1, 2)");
+    EXPECT_EQ(StringCodec::ObjectToText(Ref<IntPair>()), u"null");
 }
 
 }  // namespace vorel

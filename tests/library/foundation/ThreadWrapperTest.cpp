@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sched.h>
 
 #include "library/foundation/Error.h"
 #include "library/foundation/ThreadWrapper.h"
@@ -26,6 +27,18 @@ TEST(ThreadWrapper, KnowsTheCallingThread) {
     EXPECT_FALSE(worker.IsCurrentThread());
     EXPECT_FALSE(worker.IsRunning());
     EXPECT_EQ(ThreadWrapper::GetCurrent(), ThreadWrapper::GetCurrent());
+}
+
+TEST(ThreadWrapper, TellsTheSystemItsPriority) {
+    ThreadWrapper worker([] {
+        ThreadWrapper::Yield();  // returns only after `Start` has done its part
+        EXPECT_EQ(sched_getscheduler(0), SCHED_BATCH);
+        ThreadWrapper::GetCurrent().SetPriority(ThreadWrapper::Priority::Normal);
+        EXPECT_EQ(sched_getscheduler(0), SCHED_OTHER);
+    });
+    worker.SetPriority(ThreadWrapper::Priority::Lowest);
+    worker.Start();
+    worker.Join();
 }
 
 TEST(ThreadWrapper, DoesNothingWithoutAThread) {

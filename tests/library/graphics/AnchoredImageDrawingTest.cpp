@@ -60,7 +60,6 @@ TEST_F(AnchoredImageDrawingTest, HasAllThatTheLibraryAsksFor) {
         EXPECT_FALSE(pack->GetImage(number)->GetTexture()) << number;
         EXPECT_TRUE(pack->GetImage(number)->PrepareForDraw()) << number;
     }
-    GameConfig::FrameCounter = 0;
 }
 
 TEST_F(AnchoredImageDrawingTest, ShowsTheIconsThatHelp) {
@@ -84,7 +83,8 @@ TEST_F(AnchoredImageDrawingTest, ShowsTheIconsThatHelp) {
         const Corners drawn = Draw(
             [&] { AnchoredImageDrawing::DrawIconForced(g, 100, 50, c.code, c.variant, true, c.forced); });
         const Corners expected = Draw([&] {
-            if (c.shown != None) AnchoredImageDrawing::GetPattern(13)->DrawAtTime(g, 100, 50, c.shown);
+            if (c.shown != None)
+                AnchoredImageDrawing::GetPattern(CommonPattern::Keys)->DrawAtTime(g, 100, 50, c.shown);
         });
         EXPECT_EQ(drawn, expected);
     }
@@ -102,7 +102,7 @@ TEST_F(AnchoredImageDrawingTest, TurnsTheWheelByTheClock) {
         const Corners drawn = Draw([&] { AnchoredImageDrawing::DrawWaitIndicator(g, 100, 50, false); });
         const Corners expected = Draw([&] {
             const DrawingGuard turn = g.PushTransform(Matrix3x3::Rotation(step.degrees));
-            AnchoredImageDrawing::GetPattern(2)->DrawAtTime(g, 100, 50, 0);
+            AnchoredImageDrawing::GetPattern(CommonPattern::Wheel)->DrawAtTime(g, 100, 50, 0);
         });
         EXPECT_EQ(drawn, expected);
     }

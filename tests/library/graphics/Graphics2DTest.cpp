@@ -105,6 +105,36 @@ TEST_F(Graphics2DTest, TurnsAndScalesThingsAboutTheirOwnCorner) {
     ExpectPoint(GetPlace(2), 100, 70);
 }
 
+TEST_F(Graphics2DTest, ChangesTransformsAtAnyLevel) {
+    {
+        const DrawingGuard outer = g.PushTransform(Matrix3x3::Translation(100, 0));
+        const DrawingGuard inner = g.PushTransform(Matrix3x3::Translation(0, 10));
+        {
+            const DrawingGuard between = g.InsertTransform(1, Matrix3x3::ScalingAbout(2, 2));
+            ExpectPoint(g.TransformPoint(1, 1), 102, 22);
+            g.RemoveTransform(0);
+            ExpectPoint(g.TransformPoint(1, 1), 2, 22);
+            EXPECT_THROW(g.RemoveTransform(2), IndexError);
+        }
+        ExpectPoint(g.TransformPoint(1, 1), 1, 11);
+
+        // A place that was moved beneath them is no transform of its own
+        float x = 30, y = 0;
+        const DrawingGuard whole = g.PushLocalTransform(x, y);
+        EXPECT_EQ(g.GetTransform(), Matrix3x3::Translation(0, 10));
+        g.SetTransform(Matrix3x3::ScalingAbout(3, 3));
+        g.SetZoom(200);
+        ExpectPoint(g.GetStackTransform().TransformPoint(1, 1), 33, 3);
+
+        g.ClearTransforms();
+        EXPECT_FALSE(g.HasTransform());
+        const DrawingGuard again = g.PushTransform(Matrix3x3::Translation(5, 0));
+        ExpectPoint(g.TransformPoint(1, 1), 12, 2);
+    }
+    EXPECT_FALSE(g.HasTransform());
+    ExpectPoint(g.TransformPoint(1, 1), 2, 2);
+}
+
 TEST_F(Graphics2DTest, AnchorsByHalfSizesWithoutFractions) {
     ExpectPoint(Graphics2D::AnchorOffset(10, 10, 5, 5, Anchor::Center), 8, 8);
     ExpectPoint(Graphics2D::AnchorOffset(10, 10, 5.5f, 5, Anchor::Right | Anchor::Top), 4.5f, 10);
@@ -123,6 +153,32 @@ TEST_F(Graphics2DTest, ClipsToWholePixels) {
     ASSERT_EQ(renderer.Calls().size(), 2u);
     EXPECT_EQ(renderer.Calls()[0].paint.clip, (engine::Box{11, 20, 61, 70}));
     EXPECT_EQ(renderer.Calls()[1].paint.clip, (engine::Box{30, 20, 61, 30}));
+}
+
+TEST_F(Graphics2DTest, ClipsAroundWhatIsMirroredOrTurned) {
+    const struct {
+        const char* name;
+        Matrix3x3 matrix;
+        float width, height;
+        engine::Box expected;  // none: nothing is drawn
+    } cases[] = {
+        {"mirrored", Matrix3x3::ScalingAbout(-1, 1), 20, 10, {80, 50, 100, 60}},
+        {"a quarter turn", Matrix3x3::Rotation(90), 20, 10, {90, 50, 100, 70}},
+        {"half a turn", Matrix3x3::Rotation(180), 20, 10, {80, 40, 100, 50}},
+        {"slanted", Matrix3x3::Rotation(45), 20, 20, {85, 50, 114, 78}},
+        {"negative", Matrix3x3(), -20, 10, {}},
+        {"negative and mirrored", Matrix3x3::ScalingAbout(-1, -1), -20, -10, {}},
+    };
+    for (const auto& c : cases) {
+        for (const auto clip : {&Graphics2D::SetClip, &Graphics2D::ClipRect}) {
+            SCOPED_TRACE(c.name);
+            renderer.BeginFrame({400, 300});
+            const DrawingGuard transform = g.PushTransform(c.matrix);
+            const DrawingGuard cut = (g.*clip)(100, 50, c.width, c.height);
+            g.FillRect(0, 0, 1, 1);
+            EXPECT_EQ(renderer.Calls().empty() ? engine::Box() : renderer.Calls()[0].paint.clip, c.expected);
+        }
+    }
 }
 
 TEST_F(Graphics2DTest, AnErrorLeavesTheStateAsItWas) {
@@ -218,11 +274,38 @@ TEST_F(Graphics2DTest, OrdersABatchByGroupAndDepthAndElseByTheCalls) {
     EXPECT_EQ(GetOrder(), "BGGRBRG");
 }
 
+TEST_F(Graphics2DTest, ScalesDepthsAndKeepsTheExtraOneOverAPush) {
+    g.BeginBatch();
+    g.SetExtraDepth(0.25f);
+    const DrawingGuard nearer = g.PushDepthOffset(2);
+    EXPECT_EQ(g.GetExtraDepth(), 0.25f);
+    g.FillRectColored(0, 0, 9, 9, Red);
+    g.SetDepthScale(1);
+    g.SetDepthOffset(199);
+    g.FillRectColored(0, 0, 9, 9, Green);
+    g.SetExtraDepth(2);
+    g.FillRectColored(0, 0, 9, 9, Blue);
+    g.EndBatch();
+    EXPECT_EQ(GetOrder(), "GRB");
+}
+
+TEST_F(Graphics2DTest, DrawsOnAfterItsMeshesWereReleased) {
+    g.BeginBatch();
+    g.SelectMeshBatch(1);
+    g.FillRectColored(0, 0, 9, 9, Red);
+    g.ReleaseMeshes();
+    g.FillRectColored(0, 0, 9, 9, Green);
+    g.EndBatch();
+    EXPECT_EQ(GetOrder(), "G");
+    EXPECT_THROW(g.SelectMeshBatch(-1), IndexError);
+}
+
 TEST_F(Graphics2DTest, ABatchInsideAnotherShowsWhatCameBefore) {
     g.BeginBatch();
     g.SetDepthOffset(10);
     g.FillRectColored(0, 0, 9, 9, Red);
-    g.BeginBatch();
+    g.BeginBatch(false);
+    EXPECT_FALSE(g.IsStencilClipping());
     EXPECT_EQ(GetOrder(), "R");
     g.FillRectColored(0, 0, 9, 9, Green);
     g.EndBatch();
@@ -230,6 +313,7 @@ TEST_F(Graphics2DTest, ABatchInsideAnotherShowsWhatCameBefore) {
     g.EndBatch(true);
     EXPECT_EQ(GetOrder(), "RG");
     EXPECT_TRUE(g.IsImmediate());
+    EXPECT_TRUE(g.IsStencilClipping());
 }
 
 TEST_F(Graphics2DTest, TheNextPassKnowsNothingOfOneThatFailed) {
@@ -406,6 +490,14 @@ TEST(Graphics2D, ShapesCoverTheirPixels) {
     } cases[] = {
         {"rectangle", [](auto& g) { g.FillRect(2, 3, 5, 2); }, {2, 3, 7, 5}, 10},
         {"mirrored", [](auto& g) { g.FillRect(6, 3, -4, 1); }, {2, 3, 6, 4}, 4},
+        {"between corners", [](auto& g) { g.FillRectBetween(2, 3, 7, 5); }, {2, 3, 7, 5}, 10},
+        {"in pixels",
+         [](auto& g) {
+             g.SetZoom(200), g.FillRectRaw({2, 3, 5, 2});
+         },
+         {2, 3, 7, 5},
+         10},
+        {"frame between corners", [](auto& g) { g.DrawRectBetween(1, 2, 7, 7); }, {1, 2, 7, 7}, 18},
         {"frame inside", [](auto& g) { g.DrawRect(1, 2, 6, 5); }, {1, 2, 7, 7}, 18},
         {"frame of whole pixels", [](auto& g) { g.SetZoom(150), g.DrawRect(1, 2, 4, 4); }, {1, 3, 7, 9}, 32},
         {"frame without a middle", [](auto& g) { g.DrawRect(1, 2, 2, 2); }, {1, 2, 3, 4}, 4},

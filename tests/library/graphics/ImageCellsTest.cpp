@@ -44,6 +44,8 @@ TEST(ImageCells, FindsFramesByTheirRectangles) {
     EXPECT_TRUE(cells.GetFrameParts({255, 1, 2, 4}).empty());
     ASSERT_EQ(cells.GetFrameParts({255, 1, 2, 3}).size(), 1u);
     EXPECT_EQ(cells.GetFrameParts({255, 1, 2, 3})[0].source.x, 7);
+    EXPECT_EQ(cells.GetFrameRect(cells.GetFrameCount() - 1).x, 255);
+    EXPECT_THROW(cells.GetFrameRect(cells.GetFrameCount()), IndexError);
 }
 
 TEST(ImageCells, RefusesDamagedData) {

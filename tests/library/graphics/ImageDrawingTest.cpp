@@ -3,9 +3,13 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <map>
 #include <vector>
 
 #include "engine/RecordingRenderer.h"
+#include "library/device/InputEvents.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImageTexture.h"
@@ -95,6 +99,38 @@ TEST_F(ImageDrawingTest, ShowsEachPixelWhereItBelongs) {
              g.DrawImage(stripes, 2, 0);
          },
          "...GB......."},
+        {"draw area that is endless down",
+         [&](auto& g) {
+             const DrawingGuard area = g.PushDrawArea({3, 7, 2, std::nanf("")});
+             g.DrawImage(stripes, 2, 0);
+         },
+         "...GB......."},
+        {"draw area and mirrored",
+         [&](auto& g) {
+             const DrawingGuard area = g.PushDrawArea({0, 0, 5, 5});
+             g.imageTransform = 1, g.DrawImage(stripes, 2, 0);
+         },
+         "..WBG......."},
+        {"draw area under a mirroring transform",
+         [&](auto& g) {
+             const DrawingGuard area = g.PushDrawArea({0, 0, 8, 5});
+             const DrawingGuard mirror = g.PushTransform(Matrix3x3::ScalingAbout(-1, 1));
+             g.DrawImage(stripes, 5, 0);
+         },
+         "..BGR......."},
+        {"beside the draw area",
+         [&](auto& g) {
+             const DrawingGuard area = g.PushDrawArea({6, 0, 5, 5});
+             g.DrawImage(stripes, 2, 0);
+         },
+         "............"},
+        {"draw area in a mirror",
+         [&](auto& g) {
+             const DrawingGuard mirror = g.PushTransform(Matrix3x3::ScalingAbout(-2, 1));
+             const DrawingGuard area = g.PushDrawArea({7, 0, 2, 5});
+             g.DrawImage(stripes, 6, 0);
+         },
+         "...BBGG....."},
         {"touches the region",
          [&](auto& g) {
              const DrawingGuard region = g.PushRegion({6, 0, 9, 9});
@@ -165,6 +201,79 @@ TEST_F(ImageDrawingTest, GreyFollowsThePicture) {
     }
 }
 
+TEST_F(ImageDrawingTest, DrawsWithAMaterialOfOnesOwn) {
+    const Ref<ImageTexture> stripes = MakeStripes();
+    const auto white = ImageTexture::Create(4, 1), mask = MakeStripes();
+    white->Fill(White);
+    const auto layer = ImageTexture::FromTarget(canvas.Renderer().CreateTarget({2, 2}, Filter::Linear));
+    canvas.Renderer().SetTarget(layer->GetTarget());
+    canvas.Renderer().Clear({0, 0, 255, 255});
+    canvas.Renderer().SetTarget(nullptr);
+
+    constexpr std::array<float, 16> RedToGreenToBlue = {0, 1, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0, 1};
+    const struct {
+        const char* result;
+        std::vector<MaterialProperty> properties;
+        Ref<ImageTexture> image;
+        const char* expected;  // the image and a red shape with the material, then the stripes without
+    } cases[] = {
+        {"colour.bgra", {}, stripes, "BGRWBRGBW"},
+        {"turn * colour", {{"turn", RedToGreenToBlue}}, stripes, "GBRWGRGBW"},
+        {"colour * filtered", {{"filtered", FloatColor{0, 1, 0, 1}}}, stripes, ".G.G.RGBW"},
+        {"colour * float(on) * part", {{"on", 2}, {"part", 0.5f}}, stripes, "RGBWRRGBW"},
+        {"colour * float(on) * part", {{"on", 2}, {"part", 0.0f}}, stripes, ".....RGBW"},
+        {"Read(mask, vec2(1.0 - place.x, 0.5))", {{"mask", mask}}, white, "WBGRWRGBW"},
+        {"Read(mask, place)", {{"mask", layer}}, white, "BBBBBRGBW"},
+        {"Read(mask, place)", {{"mask", Ref<ImageTexture>()}}, stripes, "WWWWWRGBW"},
+    };
+    for (const auto& c : cases) {
+        const std::string source =
+            std::string("vec4 Shade(vec4 colour, vec2 place) { return ") + c.result + "; }";
+        for (const bool batched : {false, true}) {
+            SCOPED_TRACE(source + (batched ? " batched" : ""));
+            g.ClearTarget(ColorArgb(0, 0, 0));
+            if (batched) g.BeginBatch();
+            g.SetEffect(MaterialCache::GetInstance().GetForShader({"test", source}, nullptr, c.properties));
+            g.SetBlendMode(2, 100);  // doesn't count
+            g.DrawImage(c.image, 0, 0);
+            g.FillRectColored(4, 0, 1, 1, Red);
+            g.SetEffect(nullptr);
+            g.ResetBlend();
+            g.DrawImage(stripes, 5, 0);
+            g.EndBatch();
+            EXPECT_EQ(ReadRow(0, 9), c.expected);
+        }
+    }
+}
+
+TEST_F(ImageDrawingTest, AMaterialReadsItsPictureAsItWasWhenDrawn) {
+    const auto mask = ImageTexture::Create(2, 2);
+    const Shader shader = {"mask", "vec4 Shade(vec4 colour, vec2 place) { return Read(mask, place); }"};
+    g.SetEffect(MaterialCache::GetInstance().GetForShader(shader, nullptr, {{"mask", mask}}));
+    mask->Fill(Red);
+    g.FillRect(0, 0, 1, 1);
+    mask->Fill(Blue);
+    g.FillRect(1, 0, 1, 1);
+    EXPECT_EQ(ReadRow(0, 2), "RB");
+}
+
+TEST_F(ImageDrawingTest, AFaultyShaderSpoilsNoLaterFrame) {
+    g.SetEffect(MaterialCache::GetInstance().GetForShader({"faulty", "vec4 Shade("}, nullptr, {}));
+    EXPECT_THROW(g.DrawImage(MakeStripes(), 0, 0), Error);
+    g.ResetState();
+    g.DrawImage(MakeStripes(), 0, 0);
+    EXPECT_EQ(ReadRow(0, 4), "RGBW");
+}
+
+TEST_F(ImageDrawingTest, AMeshChecksItsCornersAndTakesTheCurrentColour) {
+    const Graphics2D::MeshCorner corners[] = {{{0, 0}, {}}, {{30, 0}, {}}, {{0, 30}, {}}};
+    constexpr uint32_t Whole[] = {0, 1, 2}, Beyond[] = {0, 1, 3};
+    g.SetColor(Green);
+    g.DrawTexturedMesh(nullptr, 0, 0, corners, Whole);
+    EXPECT_EQ(ReadRow(1, 2), "GG");
+    EXPECT_THROW(g.DrawTexturedMesh(nullptr, 0, 0, corners, Beyond), IndexError);
+}
+
 TEST_F(ImageDrawingTest, SectorsCoverTheirShare) {
     const auto image = ImageTexture::Create(20, 20);
     image->Fill(Red);
@@ -209,6 +318,58 @@ TEST(ImageDrawing, LabelsGrowWithThePictureTheyRideOn) {
     EXPECT_EQ(std::pair(label.x, label.y), std::pair(120.0f, 120.0f));
     EXPECT_EQ(label.clip, (engine::Box{100, 100, 280, 180}));
     EXPECT_EQ(renderer.Calls()[2].paint.clip, (engine::Box{0, 0, 400, 300}));
+}
+
+TEST(ImageDrawing, TouchRegionsComeAlongWithThePictureTheyRideOn) {
+    struct View : InputEvents {
+        void DrawContent(Graphics2D& /*g*/) override {}
+        void HandleEvent(const InputEvent& /*event*/) override {}
+    };
+    engine::RecordingRenderer renderer;
+    Graphics2D g(renderer);
+    auto view = MakeRef<View>();
+    view->SetScale(150);
+    const auto image = ImageTexture::Create(100, 100);
+    InputEventRecord button;
+    button.type = 7, button.x = 10, button.y = 20, button.w = 30, button.h = 40;
+    image->AddHeldRef(view, button);
+
+    view->BeginDraw();
+    g.DrawRegion(image, 200, 100, {5, 0, 90, 90});
+    g.DrawImage(image, 0, 0);  // the view has the region already
+    ASSERT_EQ(view->GetActiveRegionCount(), 1);
+    const InputEventRecord& region = *view->GetActiveRegion(0);
+    EXPECT_EQ((std::vector{region.type, region.x, region.y, region.w, region.h}),
+              (std::vector{7, 210, 130, 45, 60}));
+
+    view = nullptr;
+    EXPECT_NO_THROW(g.DrawImage(image, 0, 0));
+}
+
+TEST(ImageDrawing, TellsDevelopersWhatIsDrawn) {
+    engine::RecordingRenderer renderer;
+    Graphics2D g(renderer);
+    const auto sign = ImageTexture::Create(20, 10), unnamed = ImageTexture::Create(2, 2);
+    sign->SetName(u"sign");
+    sign->drawTagOffset = 3;
+    const bool wasCounting = std::exchange(GameConfig::CountDrawStatistics, true);
+    GameConfig::DrawCountB = GameConfig::DrawCountC = 0;
+    DebugLog::BeginEventCount();
+
+    g.DrawImage(unnamed, 0, 0);
+    g.BeginBatch();
+    g.DrawImage(sign, 0, 0);
+    g.DrawImageSector(sign, 0, 0, 0, 90);
+    g.FillRect(0, 0, 1, 1);
+    g.DrawImage(sign, 0, 0);
+    g.EndBatch();
+
+    const std::map<Text, int32_t> expected = {
+        {Text(u"(unnamed)"), 1}, {Text(u"3 picture: sign"), 2}, {Text(u"0 plain: (unnamed)"), 1}};
+    EXPECT_EQ(DebugLog::EndEventCount(), expected);
+    EXPECT_EQ(GameConfig::DrawCountB, 4);
+    EXPECT_NEAR(GameConfig::DrawCountC, 4 + 200 + 50 + 200, 2);
+    GameConfig::CountDrawStatistics = wasCounting;
 }
 
 TEST(ImageDrawing, SkipsWhatIsNotThere) {

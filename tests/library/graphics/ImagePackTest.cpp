@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/Folders.h"
 #include "engine/ImageFile.h"
 #include "engine/RecordingRenderer.h"
 #include "engine/Resources.h"
@@ -16,6 +17,7 @@
 #include "library/graphics/ImageTexture.h"
 #include "library/graphics/TextureAtlas.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/presentation/SoundPlayer.h"
 #include "library/storage/SaveDataFile.h"
 #include "library/storage/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
@@ -31,9 +33,18 @@ std::span<const uint8_t> AsBytes(std::string_view text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
+using Entries = std::vector<std::pair<std::string, Bytes>>;
+
+/// A grid of one empty cell.
+Bytes MakeCells(uint8_t width) {
+    return {width, 1, 1, 1, 0};
+}
+
 /// With the pictures small.png (4 x 2) and large.png (8 x 8), and the animation still.animation.
-Bytes MakePack(std::string_view images, std::string_view animations = "", std::string_view sounds = "") {
+Bytes MakePack(std::string_view images, std::string_view animations = "", std::string_view sounds = "",
+               const Entries& others = {}) {
     PackWriter pack;
+    for (const auto& [name, bytes] : others) pack.Add({}, name, bytes.Span());
     pack.Add({}, "images.txt", AsBytes(images));
     pack.Add({}, "animations.txt", AsBytes(animations));
     pack.Add({}, "sounds.txt", AsBytes(sounds));
@@ -92,6 +103,14 @@ TEST_F(ImagePackTest, GivesItemsTheirNumbers) {
     EXPECT_THROW(pack->GetAnimation(-1), IndexError);
 }
 
+TEST_F(ImagePackTest, GivesImagesTheirTagNumbers) {
+    pack->LoadFromResourcePack(MakePack("small.png\nsmall.png,#7\nsmall.png,#7,@+12\nsmall.png,@-3"));
+    std::vector<int32_t> tags;
+    for (const Ref<ImageTexture>& image : pack->GetImages()) tags.push_back(image->tagNumber);
+    EXPECT_EQ(tags, (std::vector{0, 7, 12, -3}));
+    EXPECT_EQ(log, "");
+}
+
 TEST_F(ImagePackTest, RefusesNumbersThatAreNone) {
     for (const char* number : {"-5", "65536", "2000000000", "99999999999", "x"}) {
         SCOPED_TRACE(number);
@@ -121,16 +140,69 @@ TEST_F(ImagePackTest, LoadsFromFilesToo) {
     EXPECT_EQ(Widths(*pack), "68");  // a loose file takes the place of a packed one
     pack->Dispose();
     pack->LoadFromDataFile(0, 3);
-    pack->ReloadImages();
+    pack->RestoreTextures();
     EXPECT_EQ(Widths(*pack), "48");
     EXPECT_EQ(pack->GetAnimation(0)->GetPeriod(), 2);
     ImagePack::CloseDataFilePacks();
-    pack->UnloadImages();
+    pack->ReleaseTextures();
+    EXPECT_FALSE(pack->GetImage(1)->GetTexture());
     EXPECT_TRUE(pack->GetImage(1)->PrepareForDraw());  // opens the file again
+
+    for (const uint8_t width : {uint8_t{3}, uint8_t{5}}) {
+        SaveDataFile::SaveData(0, 3, MakePack("", "", "", {{"small.cells", MakeCells(width)}}));
+        pack->UnloadImages();
+        pack->ReloadImages();
+        EXPECT_EQ(pack->GetImage(0)->GetDisplayWidth(), width) << "as the file has its cells now";
+    }
 
     ImagePack::CloseDataFilePacks();
     XorScrambler::PopKey();
     engine::Resources::Refresh();
+}
+
+TEST_F(ImagePackTest, PrefersTheSoundsInItsOwnFolder) {
+    const auto sound = engine::Files::Read(engine::Folders::Shipped() / "sounds/move.ogg");
+    const TemporaryFolder home;
+    const EnvironmentGuard content("CONCOURSE_CONTENT", home.Path().c_str());
+    const Bytes bytes = MakePack("", "", "own.ogg\nshared.ogg\nother.wav");
+    engine::Files::Write(home / "signs.pack", bytes.Span());
+    engine::Files::Write(home / "sounds/signs/own.ogg", sound.value());
+    engine::Files::Write(home / "sounds/shared.ogg", sound.value());
+    engine::Resources::Refresh();
+
+    pack->LoadFromFile(u"signs.pack");
+    EXPECT_TRUE(pack->GetSounds()[0]->Clip());
+    EXPECT_TRUE(pack->GetSounds()[1]->Clip());
+    EXPECT_FALSE(pack->GetSounds()[2]);
+    pack->Dispose();
+    pack->LoadFromResourcePack(bytes);
+    EXPECT_FALSE(pack->GetSounds()[0]->Clip()) << "bytes have no folder";
+    engine::Resources::Refresh();
+}
+
+TEST_F(ImagePackTest, CountsTheLinesOfAllLists) {
+    const Ref<ImagePack> named = ImagePack::Create(nullptr, u"", nullptr, {nullptr, u"notes"});
+    named->LoadFromResourcePack(
+        MakePack("5\tsmall.png", "not read", "", {{"list3.txt", {'a'}}, {"notes.txt", {'b', '\n', 'c'}}}));
+    EXPECT_EQ(named->GetTotal(), 4);
+    EXPECT_EQ(named->GetProgressPercent(), 100);
+}
+
+TEST_F(ImagePackTest, GivesSubstitutesUntilTheyAreDisposed) {
+    pack->LoadFromResourcePack(MakePack("small.png"));
+    const Ref<ImageTexture> substitute = pack->GetEntrySubstitutes()[0] = ImageTexture::Create(1, 1);
+    EXPECT_EQ(pack->GetEntry(0), substitute);
+    substitute->Dispose();
+    EXPECT_EQ(pack->GetEntry(0), pack->GetImage(0));
+}
+
+TEST_F(ImagePackTest, CutsCellsFromImagesThatComeLater) {
+    pack->LoadFromResourcePack(
+        MakePack("small.png\nlater/large.png\nlater/", "", "", {{"small.cells", MakeCells(3)}}));
+    EXPECT_FALSE(pack->GetImage(0)->GetPartImage(1));
+    pack->LoadContentsFromBytes(MakePack(""));
+    EXPECT_EQ(Widths(*pack), "38.");
+    EXPECT_EQ(pack->GetImage(0)->GetPartImage(1), pack->GetImage(1));
 }
 
 TEST_F(ImagePackTest, LoadsLaterWhatWasPutOff) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cmath>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -7,6 +10,7 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Resources.h"
+#include "library/foundation/ByteArrayInputStream.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/EncodedImage.h"
@@ -36,7 +40,6 @@ protected:
         ImageTexture::SetMaxCachedImages(0);
         ImageTexture::SetMaxCachedPixels(0);
         ImageTexture::SetDefaultKeepFrames(0);
-        GameConfig::FrameCounter = 0;
     }
 
     static Ref<ImageTexture> DrawnAt(int32_t frame, int width, int height) {
@@ -98,6 +101,76 @@ TEST_F(ImageTextureTest, KeepsTheLimits) {
     EXPECT_FALSE(fourth->GetTexture());
     EXPECT_TRUE(painted->GetTexture());  // could not be loaded again
     EXPECT_TRUE(newest->GetTexture());
+}
+
+TEST_F(ImageTextureTest, WhatWasPaintedIsNeverLetGo) {
+    const struct {
+        const char* name;
+        std::function<void(ImageTexture&)> paint;
+    } cases[] = {
+        {"fill", [](auto& image) { image.Fill(Blue); }},
+        {"pixels",
+         [](auto& image) {
+             image.SetPixels({0, 0, 1, 1}, {Blue});
+         }},
+        {"replaced", [](auto& image) { image.ReplacePixels(ImageTexture::Create(3, 3)->GetTexture()); }},
+        {"resized", [](auto& image) { image.Resize(2, 2); }},
+    };
+    ImageTexture::SetDefaultKeepFrames(10);
+    ImageTexture::SetMaxCachedImages(1);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const Ref<ImageTexture> image = DrawnAt(0, 4, 4);
+        c.paint(*image);
+        const auto painted = image->GetTexture();
+        DrawnAt(100, 4, 4);
+        ImageTexture::SweepExpired();
+        image->Unload();
+        EXPECT_EQ(image->GetTexture(), painted);
+    }
+
+    const auto opaque = ImageTexture::FromEncodedBytes(MakePng(4, 4), {.format = ImageFormat::Opaque});
+    opaque->EnsureLoaded();  // which makes its pixels opaque, and is no painting
+    opaque->Unload();
+    EXPECT_FALSE(opaque->GetTexture());
+    EXPECT_TRUE(opaque->PrepareForDraw());
+}
+
+TEST_F(ImageTextureTest, IsMadeFromColoursOrFromAStream) {
+    const auto image = ImageTexture::FromRgbPixels({ColorArgb(255, 0, 0, 0), Blue}, 1, 2);
+    std::array<ColorArgb, 2> colors;
+    image->GetPixelsInto({0, 0, 1, 2}, colors);
+    EXPECT_EQ(colors, (std::array{Red, Blue}));
+    EXPECT_THROW(image->GetPixelsInto({0, 0, 1, 2}, std::span(colors).first(1)), IndexError);
+    image->SetPixels({0, 0, 1, 1}, {Red, Blue}, 1);
+    EXPECT_EQ(image->GetPixelColor(0, 0), Blue);
+    EXPECT_THROW(image->SetPixels({0, 0, 1, 2}, {Red, Blue}, 1), IndexError);
+    image->ReleaseTexture();
+    EXPECT_FALSE(image->PrepareForDraw());
+
+    ByteArrayInputStream input(MakePng(5, 3));
+    EXPECT_EQ(ImageTexture::LoadFromStream(input)->GetWidth(), 5);
+}
+
+TEST_F(ImageTextureTest, MixesThePixelsAroundAPlace) {
+    const auto image = ImageTexture::Create(2, 2);
+    image->SetPixels({0, 0, 2, 2}, {Red, Blue, Clear, Blue});
+    const struct {
+        const char* name;
+        float x, y;
+        ColorArgb expected;
+    } cases[] = {
+        {"on a pixel", 1, 0, Blue},
+        {"across", 0.2f, 0, ColorArgb(204, 0, 51)},
+        {"a transparent one adds no colour", 0, 0.2f, ColorArgb(255, 0, 0, 204)},
+        {"beyond the edges", 9, -9, Blue},
+        {"nowhere", std::nanf(""), 0, Red},
+    };
+    for (const auto& c : cases) EXPECT_EQ(image->GetPixelBilinear(c.x, c.y), c.expected) << c.name;
+    EXPECT_EQ(ImageTexture::CreateEmpty()->GetPixelBilinear(0, 0), ColorArgb(255, 255, 255));
+
+    image->Resize(4, 1, Filter::Point);
+    EXPECT_TRUE(std::ranges::equal(image->GetPixels({0, 0, 4, 1}), std::vector{Red, Red, Blue, Blue}));
 }
 
 TEST_F(ImageTextureTest, LoadsAgainFromEverySource) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/RecordingRenderer.h"
+#include "library/graphics/ImageTexture.h"
 #include "library/graphics/MeshBatch.h"
 
 using namespace vorel;
@@ -75,6 +76,35 @@ TEST_F(MeshBatchTest, WhatALogRemembersCanBeTakenOut) {
     EXPECT_EQ(GeometryLog::Combine(nullptr, first), first);
 }
 
+TEST_F(MeshBatchTest, OneLogCanRememberSeveralBatches) {
+    MeshBatch small, large;
+    small.BeginLog();
+    Add(small, 1);
+    const Ref<GeometryLog> first = small.EndLog();
+    Add(small, 2);
+    large.BeginLog();
+    Add(large, 3);
+    const Ref<GeometryLog> early = large.EndLog();
+    Add(large, 4);
+    large.BeginLog();
+    Add(large, 5);
+    EXPECT_EQ(GeometryLog::Combine(first, large.EndLog()), first);
+    early->RemoveAll();
+    large.BuildWithRemovals();  // moves up what the first log has taken over
+
+    EXPECT_TRUE(first->RemoveAll());
+    for (MeshBatch* batch : {&small, &large}) {
+        batch->BuildWithRemovals();
+        batch->Draw(renderer);
+    }
+    EXPECT_EQ(GetOrder(), "24");
+
+    large.ReleaseAll();
+    EXPECT_TRUE(first->RemoveAll());
+    first->Clear();
+    EXPECT_FALSE(first->RemoveAll());
+}
+
 TEST_F(MeshBatchTest, LabelsCanBeTakenOutToo) {
     MeshBatch batch;
     const auto addLabel = [&](std::u16string_view text) {
@@ -128,16 +158,32 @@ TEST_F(MeshBatchTest, SeveralBatchesAreDrawnAsOne) {
 TEST(MaterialCache, ForgetsWhatIsNoLongerAskedFor) {
     MaterialCache cache;
     const auto texture = std::make_shared<engine::Texture>(engine::Size{4, 4});
-    const Ref<MaterialEntry> plain = cache.Get({});
-    const Ref<MaterialEntry> picture = cache.Get({.texture = texture});
-    const Ref<MaterialEntry> tinted = cache.Get({.texture = texture, .tint = {255, 0, 0, 99}});
+    const Ref<MaterialEntry> plain = cache.GetForDrawState({});
+    const Ref<MaterialEntry> picture = cache.GetForDrawState({.texture = texture});
+    const Ref<MaterialEntry> tinted = cache.GetForDrawState({.texture = texture, .tint = {255, 0, 0, 99}});
     EXPECT_NE(picture, tinted);
     for (int i = 0; i < 51; ++i) {
-        EXPECT_EQ(cache.Get({.texture = texture}), picture);
+        EXPECT_EQ(cache.GetForDrawState({.texture = texture}), picture);
         EXPECT_EQ(cache.Count(), 3u);
         cache.Tick();
     }
     EXPECT_EQ(cache.Count(), 1u);
+}
+
+TEST(MaterialCache, TellsMaterialsOfOnesOwnApartByShaderValuesAndPicture) {
+    MaterialCache cache;
+    const Shader glow = {"glow", "a"}, shine = {"shine", "b"};
+    const auto image = ImageTexture::Create(4, 4);
+    const Ref<MaterialEntry> entry = cache.GetForShader(glow, nullptr, {{"amount", 0.5f}});
+    cache.Tick();
+    EXPECT_EQ(cache.GetForShader(glow, nullptr, {{"amount", 0.5f}}), entry);
+    EXPECT_NE(cache.GetForShader(glow, nullptr, {{"amount", 0.6f}}), entry);
+    EXPECT_NE(cache.GetForShader(shine, nullptr, {{"amount", 0.5f}}), entry);
+
+    EXPECT_EQ(cache.GetForImage(*entry, nullptr), entry);
+    const Ref<MaterialEntry> withImage = cache.GetForImage(*entry, image);
+    EXPECT_EQ(withImage->GetPaint().texture, image->GetTexture());
+    EXPECT_EQ(cache.GetForShader(glow, image, {{"amount", 0.5f}}), withImage);
 }
 
 }  // namespace

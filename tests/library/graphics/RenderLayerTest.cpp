@@ -6,6 +6,7 @@
 #include "engine/Application.h"
 #include "engine/RecordingRenderer.h"
 #include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/RenderLayer.h"
@@ -178,7 +179,6 @@ TEST_F(RecordedLayer, KeepsThePicturesOfItsSubLayers) {
     }
     EXPECT_TRUE(image->GetTexture());
     EXPECT_EQ(redrawn, 1);
-    GameConfig::FrameCounter = 0;
     ImageTexture::SetDefaultKeepFrames(0);
 }
 
@@ -202,6 +202,83 @@ TEST_F(RecordedLayer, WhatIsTakenOutOfASubLayerDisappears) {
     log->RemoveAll();
     Frame();
     EXPECT_EQ(GetShapes(), "R1");
+}
+
+TEST_F(RecordedLayer, TellsDevelopersWhatLiesWhere) {
+    const auto sign = ImageTexture::Create(4, 4);
+    sign->SetName(u"sign");
+    const auto layer = MakeLayer(100, 100, nullptr, [&](Graphics2D& g, RenderLayer&) {
+        g.GetCurrentMeshBatch().SetDepth(1000, true);
+        g.DrawImage(sign, 10, 20);
+    });
+    Frame();  // what was kept from before the question is told too
+    layer->SetAllSubLayerTransforms(5, 0, 200, 1, 1);
+    DebugLog::BeginDrawRecords();
+    Frame();
+    const std::vector<DebugLog::DrawRecord> records = DebugLog::EndDrawRecords();
+    ASSERT_EQ(records.size(), 4u);
+    EXPECT_EQ(records[0].name, u"sign");
+    EXPECT_NEAR(records[0].x, 15, 0.2);
+    EXPECT_NEAR(records[0].y, 20, 0.2);
+    EXPECT_EQ(records[0].depth, 1'498'800);
+}
+
+TEST_F(RecordedLayer, ItsTouchRegionsLastAsLongAsItsPicture) {
+    bool draws = true;
+    const auto layer = MakeLayer(100, 100, [&](Graphics2D&, RenderLayer& own) {
+        if (draws) own.GetImage()->touchRegions.emplace_back();
+        return draws;
+    });
+    Frame();
+    Frame();
+    draws = false;
+    Frame();
+    EXPECT_EQ(layer->GetImage()->touchRegions.size(), 1u);
+    layer->SetBlur(true);
+    EXPECT_TRUE(layer->GetImage()->touchRegions.empty());
+}
+
+TEST_F(RecordedLayer, WhatIsFlushedLiesBeneathAllThatFollows) {
+    const auto layer = MakeLayer(100, 100, [](Graphics2D& g, RenderLayer& own) {
+        g.ClearTarget(Blue);
+        g.SetDepthOffset(9);
+        g.FillRectColored(1, 0, 5, 5, Red);
+        own.FlushNow();
+        g.FillRectColored(2, 0, 5, 5, Green);
+        return true;
+    });
+    layer->SetLayerTransform(10, 0, 0, 1, 1);
+    Frame();
+    EXPECT_EQ(GetShapes(), "R11 G12");
+    EXPECT_EQ(Calls()[1].action, engine::RecordingRenderer::Action::Clear);
+}
+
+TEST_F(RecordedLayer, GetsANewImageWhenItNeedsOne) {
+    const auto layer = MakeLayer(100, 100, nullptr);
+    EXPECT_FALSE(layer->EnsureTarget({100, 100}));
+    EXPECT_TRUE(layer->EnsureTarget({100, 100}, true));
+    EXPECT_TRUE(layer->EnsureTarget({10, 10}));
+    EXPECT_EQ(layer->GetTargetWidth(), 32);
+
+    Frame();
+    layer->GetImage()->Dispose();
+    Frame();
+    EXPECT_EQ(layer->GetTargetWidth(), 100);
+    layer->Release();
+    EXPECT_FALSE(layer->EnsureTarget({10, 10}));
+}
+
+TEST_F(PaintedLayer, AnImageHandsOutAContextThatDrawsOverIt) {
+    const auto image = ImageTexture::Create(8, 8);
+    image->Fill(Red);
+    Ref<Graphics2D> g = image->CreateGraphics();
+    Frame();
+    g->FillRectColored(4, 0, 4, 8, Blue);
+    g = nullptr;
+    EXPECT_EQ(image->GetPixelColor(3, 3), Red);
+    EXPECT_EQ(image->GetPixelColor(4, 3), Blue);
+    EXPECT_EQ(renderer.GetTarget(), nullptr);
+    EXPECT_FALSE(ImageTexture::CreateEmpty()->CreateGraphics());
 }
 
 TEST_F(RecordedLayer, CanBeReleasedWhileItIsDrawn) {

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <string>
 #include <vector>
 
 #include "engine/Font.h"
 #include "engine/RecordingRenderer.h"
+#include "library/foundation/DebugLog.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/TextEffectLabel.h"
 #include "library/presentation/TextBox.h"
@@ -25,6 +27,9 @@ protected:
     }
     ~TextDrawingTest() override {
         Graphics2D::SetMarkupFlag(false);
+        Graphics2D::SetOutlineWidth(1);
+        Graphics2D::SetOutlineRings(0);
+        Graphics2D::SetLineSpacing(0);
         TextBox::ReleaseCachedBoxes();
     }
 
@@ -45,7 +50,8 @@ protected:
 
 TEST_F(TextDrawingTest, PutsTheAnchorAtThePlace) {
     const FittedText fitted;
-    const float width = g.StringWidth(u"Station");
+    const float width = g.StringWidthFloat(u"Station");
+    EXPECT_EQ(g.StringWidth(u"Station"), static_cast<int32_t>(width));
     EXPECT_GT(width, 30);
     const struct {
         int32_t anchor;
@@ -144,6 +150,64 @@ TEST_F(TextDrawingTest, OutlinesAreCopiesAroundTheText) {
     EXPECT_EQ(g.GetColor(), Red);
 }
 
+TEST_F(TextDrawingTest, FineOutlinesOfPlainTextsLoseARing) {
+    const struct {
+        const char* name;
+        Text text;
+        float width;
+        int32_t rings;
+        bool asImage;
+        size_t ringsDrawn;
+    } cases[] = {
+        {"wide", u"A", 1.5f, 2, false, 3},
+        {"fine", u"A", 0.5f, 2, false, 2},
+        {"never none", u"A", 0.5f, 0, false, 1},
+        {"markup", u"<c=0>A", 0.5f, 2, false, 3},
+        {"asked for as a picture", u"A", 0.5f, 2, true, 3},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Graphics2D::SetOutlineWidth(c.width);
+        Graphics2D::SetOutlineRings(c.rings);
+        const DrawingGuard mode = g.PushTextImageMode(c.asImage);
+        g.DrawStringOutlined(c.text, 100, 50, Blue);
+        const std::vector<engine::Label> labels = TakeLabels();
+        ASSERT_EQ(labels.size(), 8 * c.ringsDrawn + 1);
+        EXPECT_EQ(labels[labels.size() - 2].x, 100 + c.width);
+    }
+}
+
+TEST_F(TextDrawingTest, MarkupCanBeAskedForWhileItIsOff) {
+    const DrawingGuard plain = g.PushMarkupFlag(false);
+    g.DrawStringShadowed(u"<c=00ff00>A", 0, 0, Blue);
+    EXPECT_EQ(TakeLabels().at(3).text, u"<c=00ff00>A");
+    g.DrawMarkupStringShadowed(u"<c=00ff00>A", 0, 0, Blue);
+    EXPECT_EQ(TakeLabels().at(3).colour, (engine::Colour{0, 255, 0, 255}));
+    g.DrawMarkupStringOutlined(u"<c=00ff00>A", 0, 0, Blue);
+    EXPECT_EQ(TakeLabels().at(8).text, u"A");
+}
+
+TEST_F(TextDrawingTest, LinesAreOneLabelUnlessTheyAreSpaced) {
+    const FittedText fitted;
+    g.DrawString(u"Up\nDown", 100, 50);
+    EXPECT_EQ(TakeLabels().size(), 1u);
+
+    Graphics2D::SetLineSpacing(5);
+    g.DrawString(u"Up\nDown", 100, 50);
+    EXPECT_EQ(TakeLabels().at(1).y, 50 + 12 + 5);
+    EXPECT_EQ(TextBox().lineSpacing, 5);
+}
+
+TEST_F(TextDrawingTest, CountsForDevelopers) {
+    DebugLog::BeginEventCount();
+    g.ClearTarget();
+    g.DrawStringShadowed(u"A", 0, 0, Blue);
+    g.FillRect(0, 0, 1, 1);
+    const std::map<Text, int32_t> expected = {
+        {Text(u"clear"), 1}, {Text(u"label"), 4}, {Text(u"filled rectangle"), 1}};
+    EXPECT_EQ(DebugLog::EndEventCount(), expected);
+}
+
 TEST_F(TextDrawingTest, FitsOneLineIntoAWidth) {
     g.DrawStringInBox(u"A long way to the next station", 100, 50, 80, Anchor::Right | Anchor::VCenter);
     const engine::Label label = TakeLabels().at(0);
@@ -165,11 +229,21 @@ TEST_F(TextDrawingTest, LabelsShrinkToTheirWidth) {
     label.size = 20;
     label.effect = TextEffectLabel::Effect::Shadow;
     label.maxWidth = 80;
+    Graphics2D::SetOutlineWidth(0.5f);
     label.Draw(g, 100, 50);
     const std::vector<engine::Label> labels = TakeLabels();
     ASSERT_EQ(labels.size(), 4u);
     EXPECT_LE(labels[3].font->Width(labels[3].text, labels[3].size), 80);
     EXPECT_NEAR(labels[3].y + labels[3].size / 2.0f, 60, 0.01f) << "it keeps its middle";
+    EXPECT_EQ(labels[0].x, 101) << "its shadow is no outline";
+
+    TextStyle::SetDefaultPercent(50);
+    g.SetTextStyle({});
+    label.size = 40;
+    label.Draw(g, 100, 50);
+    TextStyle::SetDefaultPercent(100);
+    g.SetTextStyle({});
+    EXPECT_EQ(TakeLabels().at(0).size, labels[0].size) << "no more than it must, in any language";
 
     label.maxWidth = 1;  // there's an end to it
     label.Draw(g, 100, 50);

@@ -35,6 +35,18 @@ TEST(TextStyle, LanguagesMakeLettersALittleSmaller) {
     }
 }
 
+TEST(TextStyle, TheInnermostTextStateDecidesWhetherLettersShrink) {
+    const TextStyle style;
+    const TextStateGuard off = TextStyle::PushTextState(false);
+    {
+        const TextStateGuard on = TextStyle::PushTextState(true);
+        EXPECT_TRUE(style.ShouldReduceFont());
+        const FittedText fitted;
+        EXPECT_FALSE(style.ShouldReduceFont());
+    }
+    EXPECT_FALSE(style.ShouldReduceFont());
+}
+
 TEST(TextStyle, MeasuresLettersAsTheyWillBeDrawn) {
     const TextStyle style;
     const std::u16string_view text = u"AVATAR, express \U0001F600";

@@ -13,6 +13,7 @@
 #include "library/storage/StoragePaths.h"
 #include "library/storage/TextTools.h"
 #include "tests/MainThreadGuard.h"
+#include "tests/library/graphics/MakePng.h"
 
 namespace vorel {
 namespace {
@@ -119,6 +120,50 @@ TEST_F(TextureAtlasTest, AnswersWhetherAnImageFits) {
     atlas.enabled = false;
     EXPECT_EQ(large->SetAtlasPage(1), Placement::NotPossible);
     atlas.enabled = true;
+}
+
+TEST_F(TextureAtlasTest, PlacesAnImageOnceAndOnlyWhereThereCanBeAPage) {
+    const auto image = Make(1, 10, 10);
+    EXPECT_EQ(image->SetAtlasPage(TextureAtlas::MaxPages), Placement::NotPossible);
+    EXPECT_EQ(atlas.AddImage(0, *image), Placement::Done);
+    EXPECT_EQ(atlas.AddImage(0, *image), Placement::Done);
+    EXPECT_EQ(atlas.GetPage(0)->GetUsage().count, 1);
+
+    const auto sharp = ImageTexture::Create(4, 4, {.filter = Filter::Point});
+    atlas.CreatePage(1, 512, 512, Filter::Point);
+    EXPECT_EQ(sharp->SetAtlasPage(0), Placement::NotPossible);
+    EXPECT_EQ(sharp->SetAtlasPage(1), Placement::Done);
+
+    atlas.enabled = false;
+    EXPECT_EQ(atlas.AddImage(2, *Make(2, 4, 4)), Placement::NotPossible);
+    atlas.TakeOutImage(*image);
+    atlas.enabled = true;
+    EXPECT_FALSE(image->GetAtlasEntry());
+    ExpectWhole(*image, 1);
+}
+
+TEST_F(TextureAtlasTest, BeginsABandOrTheWholePageAnew) {
+    const auto first = Make(1, 100, 50), second = Make(2, 30, 30), third = Make(3, 10, 10);
+    atlas.AddImage(0, *first);
+    TextureAtlasPage& page = *atlas.GetPage(0);
+    page.LevelSkyline();
+    EXPECT_EQ(page.AddSized(*second, 20, 0), Placement::Done);
+    EXPECT_EQ(second->GetArea(), (engine::Box{0, 51, 20, 81}));
+    ExpectWhole(*second, 2);
+
+    page.Reset();
+    EXPECT_FALSE(first->GetAtlasEntry());
+    page.Add(*third);
+    EXPECT_EQ(third->GetArea(), (engine::Box{0, 0, 10, 10}));
+}
+
+TEST_F(TextureAtlasTest, APrebuiltPageKeepsItsPixels) {
+    const auto picture = ImageTexture::FromEncodedBytes(MakePng(2, 2));
+    picture->EnsureLoaded();
+    atlas.SetPrebuiltPage(0, picture, u"2\n0,0\n1,0\n1\nsign,0,0,1,1");
+    const Ref<ImageTexture> sign = atlas.FindPrebuiltImage(u"sign", MakePng(1, 1));
+    picture->Unload();
+    EXPECT_TRUE(sign->GetTexture());
 }
 
 TEST_F(TextureAtlasTest, ReplacesAPageOfAnotherSizeOnly) {
@@ -247,7 +292,7 @@ TEST_F(TextureAtlasTest, TakesImagesFromAPrebuiltPage) {
 TEST_F(TextureAtlasTest, ExportsWhatAPageHolds) {
     const auto large = Make(3, 2048, 2048), one = Make(1, 8, 8), again = Make(1, 8, 8);
     for (const auto& image : {one, again, large}) image->SetAtlasPage(0);
-    atlas.ExportPages(-1);
+    atlas.ExportAll();
     const StoragePaths storage(DataKind::UserFiles);
     const Text base = u"atlas/" + atlas.GetPage(0)->GetImage()->GetName();
     EXPECT_EQ(engine::DecodeImage(storage.ReadBytes(base + u".png").Span()).size, (engine::Size{17, 8}));

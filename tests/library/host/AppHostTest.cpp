@@ -10,16 +10,21 @@
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Folders.h"
+#include "engine/ImageFile.h"
 #include "engine/Preferences.h"
 #include "engine/Thread.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/graphics/AnchoredImageDrawing.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
+#include "library/services/HostBridge.h"
+#include "library/storage/PrefsStore.h"
 #include "library/storage/WebClientState.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
@@ -46,10 +51,11 @@ public:
         return true;
     }
     bool OutlivesCloseAll() const override { return staysOpen; }
+    bool IsTitle() const override { return isTitle; }
 
     std::function<void()> enter;
     int steps = 0;
-    bool staysOpen = false;
+    bool staysOpen = false, isTitle = false;
 };
 
 /// Has a button in its lower right corner.
@@ -98,11 +104,13 @@ public:
         Note("quit");
         engine::Preferences::Shared().SetInt("test.quits", ++quits);
     }
+    void OnTitleShortcut() override { ++shortcuts; }
     void ShowMessage(const std::string& message) override { messages.push_back(message); }
 
     std::function<void(std::string_view phase)> onPhase;
     std::string road;  // the phases that came
     std::vector<std::string> messages;
+    int shortcuts = 0;
     const Ref<TestScreen> screen = MakeRef<TestScreen>();
     const Ref<CornerView> view = MakeRef<CornerView>();
     ScreenStack stack;
@@ -127,7 +135,6 @@ protected:
     }
     ~AppHostTest() override {
         engine::SetFileFault(nullptr);
-        GameConfig::BuildKind = 4;
         Restore();
     }
 
@@ -137,6 +144,30 @@ protected:
     }
 
     int saves = 0;
+};
+
+/// A host that has started, whose frames are played by hand.
+class RunningHost : public AppHostTest, protected SystemEvents {
+protected:
+    RunningHost() {
+        application.Start(app);
+        Frames(3);
+    }
+    ~RunningHost() override { application.End(); }
+
+    void Frames(int count) {  // of 50 ms
+        while (count-- > 0) application.StepFrame();
+    }
+    static void Trigger(uint8_t axis, bool down) {
+        SDL_Event event = {.type = SDL_CONTROLLERAXISMOTION};
+        event.caxis.axis = axis;
+        event.caxis.value = down ? SDL_JOYSTICK_AXIS_MAX : 0;
+        Push(event);
+    }
+
+    engine::ManualClock clock{1'000'000};
+    Application application{{.size = {1920, 1080}, .visible = false}};
+    TestApp app;
 };
 
 }  // namespace
@@ -195,6 +226,16 @@ TEST_F(AppHostTest, SaysWhatIsMissing) {
         EXPECT_NE(app.messages[0].find(c.value), std::string::npos) << app.messages[0];
         EXPECT_EQ(app.road.find("frame") != std::string::npos, c.starts);
         Restore();
+    }
+}
+
+TEST_F(AppHostTest, SaysWhatToDoWithoutOpenGl) {
+    const EnvironmentGuard driver("SDL_VIDEODRIVER", "dummy");
+    try {
+        const Application application({});
+        ADD_FAILURE() << "it has a window";
+    } catch (const Error& error) {
+        EXPECT_NE(std::string_view(error.what()).find("install the newest driver"), std::string::npos);
     }
 }
 
@@ -348,6 +389,8 @@ TEST_F(AppHostTest, OpensTheWindowWhereItWasLeft) {
         {"larger than the screen", {{0, 0, 5000, 4000}}, {{0, 0, 1920, 1080}}},
         {"no size", {{10, 10, 10, 10}}, {{720, 360, 1200, 720}}},
     };
+    engine::Preferences::Shared().DeleteKey("window.placement");
+    EXPECT_TRUE(leave(cases[0].left).isMaximised) << "the very first start";
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         const Placement found = leave(c.left);
@@ -439,6 +482,174 @@ TEST_F(AppHostTest, ShowsTheLogoAndGivesTheOldPaceBack) {
     for (int frame = 0; rate == 0 && frame < 200; ++frame) application.StepFrame();
     EXPECT_EQ(rate, 25);
     application.End();
+}
+
+TEST_F(AppHostTest, DoesWithoutALogoThatFails) {
+    GameConfig::BuildKind = 4;
+    Application application({.visible = false});
+    TestApp app;
+    application.Start(app);
+    AnchoredImageDrawing::SetPack(nullptr);
+    application.StepFrame();
+    application.StepFrame();
+    EXPECT_FALSE(app.HasFailed());
+    EXPECT_EQ(app.screen->steps, 1);
+    application.End();
+}
+
+TEST_F(AppHostTest, SendsTheStoredRequestsAtTheStartAndAfterAPause) {
+    const ScriptedWeb web([](const engine::WebMessage&) { return ScriptedReply{"", "broken"}; });
+    const ScopedValue phone(GameConfig::DesktopMode, false);
+    PrefsStore::SetString(u"requests.waiting", u"1http://server/a\t0\t5");
+    const auto countRequests = [&] {
+        AppHost::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000);
+        return web.GetMessages().size();
+    };
+    Application application({.visible = false});
+    TestApp app;
+    application.Start(app);
+    EXPECT_EQ(countRequests(), 1u);
+    app.SetPaused(true);
+    app.SetPaused(false);
+    EXPECT_EQ(countRequests(), 2u);
+    application.End();
+    PrefsStore::DeleteKey(u"requests.waiting");
+}
+
+TEST_F(RunningHost, AButtonHeldOnTheTitleOpensTheShortcutOnce) {
+    const auto hold = [&](int frames) {
+        Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, true);
+        Frames(frames);
+        Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, false);
+        Frames(1);
+        const bool isClick = DeviceCanvas::GetInstance()->PadButtonClicked(6);
+        Frames(3);
+        return isClick;
+    };
+    hold(100);
+    EXPECT_EQ(app.shortcuts, 0) << "no title";
+    app.screen->isTitle = true;
+    hold(80);
+    EXPECT_TRUE(hold(80));
+    EXPECT_EQ(app.shortcuts, 0) << "twice too short";
+    EXPECT_FALSE(hold(200));
+    EXPECT_EQ(app.shortcuts, 1);
+}
+
+TEST_F(RunningHost, DevelopersHoldATriggerForTheDigitZero) {
+    DeviceCanvas& device = *DeviceCanvas::GetInstance();
+    device.SetPadButtonKeyCodes(0, 0);
+    for (const bool isDeveloper : {true, false}) {
+        GameConfig::DevelopmentMode = isDeveloper;
+        int presses = 0;
+        Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, true);
+        for (int frame = 0; frame < 30; ++frame) {
+            Frames(1);
+            presses += device.KeyPressed(VirtualKey::Num0);
+        }
+        Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, false);
+        Frames(4);
+        EXPECT_EQ(presses, isDeveloper ? 1 : 0);
+    }
+    GameConfig::DevelopmentMode = true;
+}
+
+TEST_F(RunningHost, CallsListenersAndLateWorkInsideTheFrame) {
+    app.road.clear();
+    for (int twice = 0; twice < 2; ++twice)
+        app.AddFrameListener(this, [&] {
+            EXPECT_TRUE(app.RunInFrame([&] { app.road += " listener"; }));
+            EXPECT_FALSE(app.IsInGuiPass());
+            app.RemoveFrameListener(this);
+        });
+    EXPECT_FALSE(app.RunInFrame([&] { app.road += "late"; }));
+    app.onPhase = [&](std::string_view phase) { EXPECT_EQ(app.IsInGuiPass(), phase == "draw"); };
+    Frames(2);
+    EXPECT_EQ(app.road, "late frame listener draw frame draw");
+
+    const int32_t frames = AppHost::GetFrameCount();
+    app.SetPaused(true);
+    Frames(2);
+    EXPECT_EQ(AppHost::GetFrameCount(), frames);
+}
+
+TEST_F(RunningHost, StaysWithoutScreensOnlyWhenAsked) {
+    AppHost::SetExitWhenEmpty(false);
+    app.screen->Close();
+    Frames(5);
+    EXPECT_EQ(app.stack.GetCount(), 0);
+    EXPECT_FALSE(app.IsExiting());
+    AppHost::SetExitWhenEmpty(true);
+    Frames(1);
+    EXPECT_TRUE(app.IsExiting());
+}
+
+TEST_F(RunningHost, ClosingTheWindowAsksAndClosingItAgainEnds) {
+    ChangeWindow(SDL_WINDOWEVENT_CLOSE);
+    Frames(5);
+    EXPECT_EQ(app.stack.GetCount(), 2);
+    EXPECT_FALSE(app.IsExiting());
+    ChangeWindow(SDL_WINDOWEVENT_CLOSE);
+    Frames(5);
+    EXPECT_TRUE(app.IsExiting());
+}
+
+TEST_F(RunningHost, KnowsTheCanvasWithoutTheRenderScale) {
+    app.SetRenderScale(50);
+    EXPECT_EQ(AppHost::GetCanvasHeight(), 540);
+    EXPECT_EQ(std::pair(app.GetLogicalCanvasWidth(), app.GetLogicalCanvasHeight()), std::pair(1920, 1080));
+    EXPECT_NEAR(app.GetPixelPerfectScale(), 66.67, 0.01);
+}
+
+TEST_F(RunningHost, ShowsAnOverlayInPlaceOfTheScreens) {
+    const std::filesystem::path file = engine::Folders::Cache() / "overlay.png";
+    app.SetOverlay(true);
+    app.ExpectOverlayFile();
+    Frames(1);
+    const int draws = app.view->draws;
+    engine::Files::Write(file, engine::EncodePng({{1, 1}, {9, 8, 7, 255}}));
+    Frames(2);
+    EXPECT_EQ(app.view->draws, draws);
+    EXPECT_FALSE(engine::Files::IsFile(file));
+    app.SetOverlay(false);
+    Frames(1);
+    EXPECT_EQ(app.view->draws, draws + 1);
+}
+
+TEST_F(RunningHost, WaitsForWorkersAfterAFrameWhenItSetsThePace) {
+    const ScopedValue pacing(GameConfig::HostOptionB, true);
+    int64_t drawn = 0;
+    app.onPhase = [&](std::string_view) { drawn = engine::Clock::SteadyMilliseconds(); };
+    Frames(1);
+    EXPECT_EQ(engine::Clock::SteadyMilliseconds() - drawn, 25) << "half a frame, since none came";
+    app.onPhase = nullptr;
+
+    const int64_t before = engine::Clock::SteadyMilliseconds();
+    AppHost::SleepWithInput(120);
+    EXPECT_EQ(engine::Clock::SteadyMilliseconds() - before, 150);
+}
+
+TEST(AppHost, SplitsItsLaunchArguments) {
+    struct Platform : HostBridge {
+        Text GetCommandLineText() override { return line; }
+        Text line;
+    } platform;
+    const struct {
+        Text line;
+        std::vector<Text> expected;
+    } cases[] = {
+        {nullptr, {}},
+        {u"a  \"b c\" \"\"", {u"a", u"b c", u""}},
+        {u"a\"b\"c\u3000d", {u"a", u"b", u"c", u"d"}},
+        {u"\"open end", {u"open end"}},
+        {u"a \"", {u"a"}},
+    };
+    HostBridge::Set(&platform);
+    for (const auto& c : cases) {
+        platform.line = c.line;
+        EXPECT_EQ(AppHost::GetLaunchArguments(), c.expected);
+    }
+    HostBridge::Set(nullptr);
 }
 
 TEST(HostTimer, RunsEachActionOnceWhenItIsDue) {

@@ -1,16 +1,21 @@
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Folders.h"
+#include "engine/RecordingRenderer.h"
 #include "engine/Resources.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
 #include "library/device/PadInput.h"
 #include "library/device/TextEntryValidation.h"
 #include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImagePack.h"
@@ -23,10 +28,17 @@
 #include "library/host/PlatformStartScreen.h"
 #include "library/host/ScreenStack.h"
 #include "library/host/SelectionListScreen.h"
+#include "library/host/ServiceLists.h"
 #include "library/services/AchievementManager.h"
+#include "library/services/HostBridge.h"
+#include "library/services/PlatformFacade.h"
+#include "library/storage/PrefsStore.h"
 #include "library/storage/SaveDataFile.h"
+#include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/SystemEvents.h"
+#include "tests/TemporaryFolder.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
@@ -247,6 +259,20 @@ TEST_F(LibraryWindows, ADialogTellsTheAnswerWhenItsWindowHasClosed) {
     EXPECT_EQ(game->steps, steps + 5);
 }
 
+TEST_F(LibraryWindows, ADialogShowsItsOwnButtonsAndLinesButNotItsLink) {
+    const auto dialog = MessageDialog::Create(LibraryMessageWindow::YesOrNo, u"Station");
+    dialog->SetMessage(u"One\\nTwo" + MessageDialog::LinkSeparator + u"https://example.org/");
+    dialog->buttons = {u"Open", u"Wait"};
+    EXPECT_EQ(dialog->ShowModal(), -1);
+    Settle();
+
+    std::set<Text> shown;
+    for (const auto& call :
+         static_cast<engine::RecordingRenderer&>(application.GetWindow().GetRenderer()).Calls())
+        if (!call.letters.empty()) shown.emplace(call.label.text);
+    EXPECT_EQ(shown, (std::set<Text>{u"Station", u"One", u"Two", u"Open", u"Wait"}));
+}
+
 TEST_F(LibraryWindows, TheExitQuestionLeadsToTheEndOrBack) {
     const auto askToQuit = [&] {
         stack.RequestBack();
@@ -276,6 +302,18 @@ TEST_F(LibraryWindows, TenPressesOfZeroDeleteDamagedSaves) {
     Tap(SDLK_0);
     EXPECT_FALSE(SaveDataFile(0).Exists(0));
     EXPECT_TRUE(window->IsOpen());
+}
+
+TEST_F(LibraryWindows, ThePlatformsListHandsItsAnswerOverOnce) {
+    for (const SDL_Keycode key : {SDLK_RETURN, SDLK_ESCAPE}) {
+        PlatformFacade::ShowListDialog({u"English", u"Deutsch"}, 1);
+        Settle();
+        EXPECT_EQ(GetTopId(), SelectionListScreen::Id);
+        Tap(key);
+        EXPECT_EQ(PlatformFacade::GetListDialogResult(),
+                  key == SDLK_RETURN ? std::optional(1) : std::nullopt);
+        EXPECT_FALSE(PlatformFacade::GetListDialogResult());
+    }
 }
 
 TEST_F(LibraryWindows, AListIsChosenFrom) {
@@ -353,7 +391,11 @@ TEST_F(LibraryWindows, DevelopersReachAchievementsAndServices) {
     EXPECT_TRUE(AchievementManager::IsAchieved(1) && !AchievementManager::IsAchieved(0));
     Click(PlaceOf(0));
     EXPECT_TRUE(AchievementManager::IsAchieved(0));
+    PrefsStore::SetInt(u"link.used", 1);
     Tap(SDLK_UP);  // around to the last row
+    Tap(SDLK_RETURN);
+    EXPECT_EQ(PrefsStore::GetInt(u"link.used"), 0);
+    Tap(SDLK_UP);
     Tap(SDLK_RETURN);
     EXPECT_FALSE(AchievementManager::IsAchieved(0) || AchievementManager::IsAchieved(1));
     Tap(SDLK_ESCAPE);
@@ -370,6 +412,74 @@ TEST_F(LibraryWindows, DevelopersReachAchievementsAndServices) {
     EXPECT_EQ(stack.GetTop(), game);
 }
 
+TEST_F(LibraryWindows, TheServiceMenuWorksAPlatformThatHasTheServices) {
+    struct Platform : HostBridge {
+        Platform() { Set(this); }
+        ~Platform() override { Set(nullptr); }
+        bool IsListServiceAvailable() override { return true; }
+        void ShowListService(ListService service) override {
+            heard += service == ListService::Values ? "values " : "goals ";
+        }
+        void SyncProgress() override { heard += "sync "; }
+        void SubmitToListService(ListService, const Text& name, int64_t) override {
+            heard += name.ToUtf8() + ' ';
+        }
+        void RequestValues(const Text& names) override { heard += names.ToUtf8() + "? "; }
+        int32_t GetValuesResult() override { return result; }
+
+        std::string heard;
+        int32_t result = -1;
+    } platform;
+    ValueList::Load({u"1\tcoins", u"2\tfloors"});
+    ProgressList::Load({u"1\tlift"});
+    stack.PostOpen(MakeRef<PlatformServiceTestScreen>());
+    Settle();
+
+    Click(PlaceOf(0));
+    Tap(SDLK_RIGHT);
+    for (const int32_t item : {2, 3, 4, 5, 5, 1}) Click(PlaceOf(item));
+    EXPECT_EQ(platform.heard, "values floors goals sync lift coins,floors? ") << "a goal is reached once";
+    EXPECT_EQ(GetTopId(), PlatformServiceTestScreen::Id);
+    platform.result = 0;
+    Settle();
+    EXPECT_EQ(GetTopId(), LibraryMessageWindow::Id);
+
+    ValueList::Load(Array<Text>(0));
+    ProgressList::Load(Array<Text>(0));
+}
+
+TEST_F(LibraryWindows, DevelopersExportTheTextsFromAList) {
+    const TemporaryFolder folder;
+    const EnvironmentGuard data("XDG_DATA_HOME", folder.Path().c_str());
+    const auto list = MakeRef<SelectionListScreen>(std::vector<Text>{u"English"}, 0);
+    stack.PostOpen(list);
+    Settle();
+    {
+        const TemporaryFolder content;
+        std::filesystem::copy(engine::Folders::Shipped(), content.Path());
+        engine::Files::Write(content / "texts.csv", ToBytes("1,t,0-0,Mind the gap").Span());
+        const EnvironmentGuard shipped("CONCOURSE_CONTENT", content.Path().c_str());
+        engine::Resources::Refresh();
+        device.InjectKey(VirtualKey::Soft1);
+        Settle();
+    }
+    engine::Resources::Refresh();
+    EXPECT_EQ(GetTopId(), LibraryMessageWindow::Id) << "tells where";
+    EXPECT_TRUE(list->IsOpen());
+    const auto file = engine::Files::Read(engine::Folders::Data() / "exports/translations.csv");
+    ASSERT_TRUE(file);
+    EXPECT_NE(ToString(Bytes::Of(*file)).find("Mind the gap"), std::string::npos);
+}
+
+TEST_F(LibraryWindows, AMessageCanBeGivenItsSize) {
+    const auto window = Ask(LibraryMessageWindow::YesOrNo);
+    const IntPair before = PlaceOf(1);
+    window->SetSize(300, 200);
+    Settle();
+    EXPECT_EQ(PlaceOf(1).x, before.x) << "the buttons stay around the middle";
+    EXPECT_GT(PlaceOf(1).y, before.y + 50);
+}
+
 /// The player types a name, in the host's dialog.
 class TextEntry : public LibraryWindows {
 protected:
@@ -384,17 +494,9 @@ protected:
         Type(typed);
         Frame();
     }
-    /// For a dialog that no screen waits for.
-    void Poll(SDL_Keycode key) {
-        Key(key, true);
-        Frame();
-        host.GetDialog().PollDialog();
-        Key(key, false);
-        Frame(3);
-    }
     Text GetText() { return host.GetDialog().GetDialogText(); }
     /// In units of the dialog, from its corner.
-    static IntPair PlaceInDialog(int32_t x, int32_t y) { return {640 - 360 + 3 * x, 360 - 186 + 3 * y}; }
+    static IntPair PlaceInDialog(int32_t x, int32_t y) { return {640 - 324 + 3 * x, 360 - 126 + 3 * y}; }
 
     AppHost host;
     std::optional<Text> result;
@@ -436,8 +538,8 @@ TEST_F(TextEntry, IsAnsweredWithAnyDevice) {
         {"Escape", [&] { Tap(SDLK_ESCAPE); }, nullptr},
         {"over Cancel to OK", [&] { Tap(SDLK_DOWN), Tap(SDLK_RIGHT), Tap(SDLK_RETURN); }, u"Ost"},
         {"Cancel", [&] { Tap(SDLK_DOWN), Tap(SDLK_RETURN); }, nullptr},
-        {"click on OK", [&] { Click(PlaceInDialog(180, 108)); }, u"Ost"},
-        {"touch on Cancel", [&] { Touch(PlaceInDialog(60, 108)); }, nullptr},
+        {"click on OK", [&] { Click(PlaceInDialog(160, 72)); }, u"Ost"},
+        {"touch on Cancel", [&] { Touch(PlaceInDialog(60, 72)); }, nullptr},
         {"pad", [&] { TapPad(SDL_CONTROLLER_BUTTON_A); }, u"Ost"},
         {"pad back", [&] { TapPad(SDL_CONTROLLER_BUTTON_B); }, nullptr},
     };
@@ -481,15 +583,23 @@ TEST_F(TextEntry, TheHostAlsoLetsThePlayerChoose) {
         std::function<void()> answer;
         int32_t expected;
     } cases[] = {
-        {"the first", [&] { Poll(SDLK_RETURN); }, 4},
+        {"the first", [&] { Tap(SDLK_RETURN); }, 4},
         {"no further than the last",
-         [&] { Poll(SDLK_RIGHT), Poll(SDLK_RIGHT), Poll(SDLK_RIGHT), Poll(SDLK_RETURN); },
+         [&] { Tap(SDLK_RIGHT), Tap(SDLK_RIGHT), Tap(SDLK_RIGHT), Tap(SDLK_RETURN); },
          16},
-        {"Escape takes the present one", [&] { Poll(SDLK_RIGHT), Poll(SDLK_ESCAPE); }, 8},
+        {"click",
+         [&] {
+             Click({640, 360 - 174 + 3 * 104});
+         },
+         8},
+        {"Escape takes the present one", [&] { Tap(SDLK_RIGHT), Tap(SDLK_ESCAPE); }, 8},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         dialog.OpenChoiceDialog(4, u"Station", u"Shall it open?", nullptr);
+        const int steps = game->steps;
+        Frame(2);
+        EXPECT_EQ(game->steps, steps);
         c.answer();
         EXPECT_EQ(dialog.GetMode(), HostDialog::Closed);
         EXPECT_EQ(dialog.GetDialogResult(), c.expected);

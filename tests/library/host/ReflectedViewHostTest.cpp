@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "library/device/DeviceCanvas.h"
+#include "library/device/InputEvents.h"
 #include "library/host/ReflectedViewHost.h"
 
 namespace vorel {
@@ -14,6 +15,21 @@ TEST(ReflectedViewHost, TellsWhenAPageCannotBeOpened) {
     page.Open(u"file:///etc/passwd");
     EXPECT_EQ(page.GetLoadState(), ReflectedViewHost::LoadState::Failed);
     EXPECT_EQ(errors, 1);
+    page.Close();
+    page.Open(u"file:///etc/passwd");
+    EXPECT_EQ(errors, 1) << "it has ended";
+}
+
+TEST(ReflectedViewHost, KeepsItsPlaceInPixels) {
+    struct View : InputEvents {
+        void DrawContent(Graphics2D&) override {}
+        void HandleEvent(const InputEvent&) override {}
+    } view;
+    view.SetOrigin(100, 7);
+    view.SetScale(150);
+    ReflectedViewHost page;
+    page.SetRect(&view, {10, 20, 100, 50});
+    EXPECT_EQ(page.GetRect(), IntRect(115, 37, 150, 75));
 }
 
 }  // namespace

@@ -20,6 +20,7 @@
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/MessageDialog.h"
+#include "library/host/SceneNode.h"
 #include "library/host/ScreenStack.h"
 #include "tests/MainThreadGuard.h"
 
@@ -68,7 +69,7 @@ private:
 
 class TestStack : public ScreenStack {
 public:
-    using ScreenStack::ScreenStack;
+    using ScreenStack::Unlist;
     int reads = 0, passEnds = 0, paintEnds = 0, unfreezes = 0;
     bool exitsAtOnce = false;
 
@@ -298,7 +299,9 @@ TEST_F(ScreenStackTest, AScreenThatFailsToStartOrEndDoesNotStopTheOthers) {
     const auto fail = []() -> bool { throw Error("meant"); };
     const Ref<TestScreen> a = Open('A'), b = Open('B');
     b->onEnter = b->onLeave = fail;
+    testing::internal::CaptureStderr();
     Frame();
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("TestScreen failed: meant"), std::string::npos);
     EXPECT_EQ(Frame(), "A.");
     EXPECT_EQ(Order(), "A");
 
@@ -483,9 +486,6 @@ TEST_F(ScreenStackTest, StandsStillButGoesOnDrawing) {
 }
 
 TEST_F(ScreenStackTest, DrawsWhatCanBeSeen) {
-    struct Switch {
-        ~Switch() { GameConfig::DrawPassOption = false; }
-    } const restore;
     const struct {
         const char* name;
         bool onlyVisible;
@@ -550,15 +550,43 @@ TEST_F(ScreenStackTest, TheLoadingIndicatorDarkensTheView) {
     EXPECT_EQ(renderer.Calls().size(), 1u) << "only the message";
 }
 
+TEST_F(ScreenStackTest, CountsTheFramesOnTopAndLetsItsSubclassTakeAScreenOff) {
+    const Ref<TestScreen> a = Open('A');
+    EXPECT_FALSE(a->HasStepped());
+    CountSteps(3);
+    EXPECT_TRUE(a->HasStepped());
+    EXPECT_EQ(a->GetTopPassCount(), 3);
+    const Ref<TestScreen> b = Open('B');
+    Frame();
+    EXPECT_EQ(a->GetTopPassCount(), 0);
+
+    stack.Unlist(b);
+    EXPECT_FALSE(b->IsOpen());
+    EXPECT_EQ(Frame(), "A.");
+    EXPECT_THROW(a->OpenChild(nullptr), NullError);
+}
+
+TEST_F(ScreenStackTest, APulseLastsForItsTime) {
+    Open('A');
+    stack.StartPulse(200);
+    CountSteps(3);
+    EXPECT_TRUE(stack.IsPulsing());
+    Frame();
+    EXPECT_FALSE(stack.IsPulsing());
+    stack.StartPulse(200);
+    stack.StopPulse();
+    EXPECT_FALSE(stack.IsPulsing());
+}
+
 TEST_F(ScreenStackTest, ScreensFindAndDrawTheirNodes) {
     struct Node : SceneNode {
         Node(TestScreen::Notes& notes, Text name) : SceneNode(std::move(name)), notes(notes) {}
         void OnBeforeUpdate() override { notes.calls += GetName().ToUtf8(); }
-        void OnDraw(Graphics2D& /*g*/) override { notes.drawn += GetName().ToUtf8(); }
+        void OnDraw(Graphics2D&, const FloatRect&) override { notes.drawn += GetName().ToUtf8(); }
         TestScreen::Notes& notes;
     };
     const auto make = [&](const Text& name) { return MakeRef<Node>(notes, name); };
-    using Mode = SceneNode::Mode;
+    using Mode = NodeMode;
     const Ref<TestScreen> lower = Open('A'), upper = Open('B');
     lower->AddChild(make(u"own"));
     const Ref<Node> shared = lower->AddChild(make(u"shared"), Mode::Shared);
@@ -570,6 +598,7 @@ TEST_F(ScreenStackTest, ScreensFindAndDrawTheirNodes) {
     EXPECT_EQ(upper->FindChild(u"shared"), shared);
     EXPECT_EQ(upper->FindChild(u"own"), nullptr);
     EXPECT_EQ(upper->FindAllChildren<Node>().size(), 4u);
+    EXPECT_EQ(upper->FindChild(nullptr, NodeHolder::Match::ExactClass), nullptr);
 
     Frame();
     EXPECT_EQ(notes.drawn, "ABshared");
@@ -590,7 +619,7 @@ TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
             ++steps;
             hadKeys = &DeviceCanvas::GetInstance()->GetKeyHistory() == GetNodeKeys();
         }
-        void OnDraw(Graphics2D& /*g*/) override {
+        void OnDraw(Graphics2D&, const FloatRect&) override {
             EXPECT_EQ(GetCurrent(), this);
             takesTouches = InputLayer::GetDrawingView()->AddTouchRegion(1, 0, 0, 9, 9, 0) != nullptr;
         }
@@ -614,7 +643,7 @@ TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
 
     EXPECT_EQ(screen->FindKeyTaker(true).history, node->GetNodeKeys());
     EXPECT_EQ(screen->FindKeyTaker(false).history, nullptr);
-    const auto shared = node->AddChild(MakeRef<Node>(), SceneNode::Mode::Shared, 5);
+    const auto shared = node->AddChild(MakeRef<Node>(), NodeMode::Shared, 5);
     shared->TakeKeys(true);
     EXPECT_EQ(shared->GetParent(), nullptr) << "it belongs to the screen";
     EXPECT_EQ(screen->FindKeyTaker(false).history, shared->GetNodeKeys());
@@ -623,6 +652,7 @@ TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
     Open('B');
     Frame();
     EXPECT_FALSE(node->takesTouches || child->takesTouches) << "covered";
+    EXPECT_TRUE(node->interactive && child->interactive) << "but only while they are drawn";
     EXPECT_TRUE(shared->takesTouches);
     node->alpha = 0;
     node->takesTouches = true;
@@ -649,10 +679,7 @@ TEST_F(ScreenStackTest, EventsAndTheBackKeyGoDownUntilOneTakesThem) {
 }
 
 TEST_F(ScreenStackTest, EndsWhenThePlayerWantsTo) {
-    struct Switch {
-        bool before = std::exchange(GameConfig::PostHostActions, false);
-        ~Switch() { GameConfig::PostHostActions = before; }
-    } const dialogsOff;
+    GameConfig::PostHostActions = false;
     Open('A');
     Frame();
     stack.HandleBackKey(true);

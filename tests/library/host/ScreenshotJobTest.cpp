@@ -84,6 +84,12 @@ TEST_F(ScreenshotJobTest, KeepsOnePictureForEachStep) {
     EXPECT_EQ(read(1).size, (engine::Size{300, 200})) << "the view";
 }
 
+TEST_F(ScreenshotJobTest, LeavesTheWindowAloneWhenAsked) {
+    stack.RequestScreenshots(view, nullptr, nullptr, {.fullScreen = false});
+    EXPECT_TRUE(stack.IsScreenshotRunning());
+    EXPECT_FALSE(device.IsFullScreen());
+}
+
 TEST_F(ScreenshotJobTest, GivesUpAndLetsTheScreensGoOn) {
     EXPECT_EQ(Take({u"90:90", u"90:0", u""})->Length(), 1) << "no such size";
     draws = false;

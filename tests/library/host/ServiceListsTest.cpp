@@ -16,6 +16,7 @@ TEST(ServiceLists, RememberWhatIsCompleted) {
     EXPECT_EQ(ProgressList::GetEntries()[1].completedAt, -1);
 
     EXPECT_THROW(ProgressList::Load({u"3\tThird", u"fourth"}), FormatError);
+    ProgressList::Load(nullptr);
     EXPECT_EQ(ProgressList::GetName(1), u"First lift");
     EXPECT_EQ(ProgressList::GetName(2), u"");
     ProgressList::Load(Array<Text>(0));

@@ -14,6 +14,7 @@
 #include "library/graphics/ImageTexture.h"
 #include "library/presentation/BalloonLabel.h"
 #include "tests/CommonPack.h"
+#include "tests/library/presentation/TestAnimation.h"
 
 namespace vorel {
 namespace {
@@ -54,18 +55,34 @@ protected:
     BalloonLabel label{u"Next train", ColorArgb(12, 69, 251)};
 };
 
-TEST_F(BalloonLabelTest, StandsAboveThePlaceAndInsideTheScreen) {
+TEST_F(BalloonLabelTest, StandsAboveThePlace) {
     constexpr float Seam = 0.2f;  // by which neighbouring pieces overlap
-    const Drawn middle = DrawAt(300, 200).value();
-    const float half = (middle.right - middle.left) / 2;
-    EXPECT_NEAR(middle.left + half, 300, Seam);
-    EXPECT_NEAR(middle.top, 200 - 2 - 16, Seam);
+    const Drawn drawn = DrawAt(300, 200).value();
+    EXPECT_NEAR((drawn.left + drawn.right) / 2, 299, Seam);
+    EXPECT_NEAR(drawn.top, 200 - 2 - 16, Seam);
+    EXPECT_NEAR(drawn.text.y, 200 - 14, 0.5f) << "letters that the language makes smaller keep their middle";
 
-    EXPECT_NEAR(DrawAt(half - 5, 200)->left, 0, Seam);
-    EXPECT_NEAR(DrawAt(640 - half + 5, 200)->right, 640, Seam);
-    EXPECT_LT(DrawAt(2, 200)->left, -Seam) << "the tail holds it";
     label.scale = 2;
-    EXPECT_NEAR(DrawAt(2 * half - 6, 200)->left, 0, 2) << "it moves by whole units";
+    label.userScale = 1.5f;
+    EXPECT_NEAR(DrawAt(300, 200)->top, 200 - 3 * 18, 3 * Seam);
+}
+
+TEST_F(BalloonLabelTest, MakesRoomBesideTheText) {
+    const Drawn plain = DrawAt(300, 200).value();
+    std::vector<int32_t> counts;
+    const auto paint =
+        [&](Graphics2D&, float textTop, const FloatRect& left, const FloatRect& right, int32_t count) {
+            counts.push_back(count);
+            EXPECT_EQ(textTop, -14 - 3) << "from the place";
+            EXPECT_EQ(left, (FloatRect{plain.text.x - 300 - 7, textTop - 2, 11, 9 + 2 + 3}));
+            EXPECT_EQ(right.width, 3);
+        };
+    label.SetIcons(MakeAnimation("box 10 4\n"), 0, MakeAnimation("box 2 4\n"), 0, 2, 3, paint);
+    const Drawn wide = DrawAt(300, 200).value();
+    EXPECT_NEAR(wide.right - wide.left, plain.right - plain.left + 11 + 3, 0.01f);
+    EXPECT_EQ(wide.text.x, plain.text.x - 7 + 11);
+    DrawAt(300, 200);
+    EXPECT_EQ(counts, (std::vector{1, 2}));
 }
 
 TEST_F(BalloonLabelTest, MakesLongTextsSmaller) {
@@ -79,34 +96,40 @@ TEST_F(BalloonLabelTest, MakesLongTextsSmaller) {
 }
 
 TEST_F(BalloonLabelTest, KeepsOffItsObstacles) {
-    const Drawn whole = DrawAt(300, 200).value();
-    const auto left = static_cast<int32_t>(std::lround(whole.left));
-    const auto right = static_cast<int32_t>(std::lround(whole.right));
     const struct {
         const char* name;
-        FloatRect obstacle;
-        std::optional<IntPair> seen;  // across; none: hidden
+        IntRect obstacle;
+        std::optional<engine::Box> space;  // none: hidden
     } cases[] = {
-        {"beside it", {100, 100, 50, 200}, IntPair{left, right}},
-        {"over its left side", {100, 100, 185, 200}, IntPair{285, right}},
-        {"over its right side", {310, 100, 180, 200}, IntPair{left, 310}},
+        {"beside it", {150, 100, 50, 200}, engine::Box{200, 150, 400, 250}},
+        {"above it", {290, 100, 5, 70}, engine::Box{150, 170, 400, 250}},
+        {"beyond a corner", {160, 160, 10, 10}, engine::Box{150, 150, 400, 250}},
+        {"over its left side", {100, 100, 185, 200}, engine::Box{285, 150, 400, 250}},
+        {"over its right side", {310, 100, 180, 200}, engine::Box{150, 150, 310, 250}},
+        {"over its upper side", {200, 100, 200, 90}, engine::Box{150, 190, 400, 250}},
         {"in its middle", {295, 190, 5, 2}, std::nullopt},
         {"over a corner", {200, 100, 90, 90}, std::nullopt},
         {"over all of it", {200, 100, 200, 200}, std::nullopt},
     };
+    const BalloonLabel free = label;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        label.obstacles = {c.obstacle};
+        label = free;
+        label.SetClip(150, 150, 250, 100);
+        label.AddObstacle(c.obstacle.x, c.obstacle.y, c.obstacle.width, c.obstacle.height);
         const auto drawn = DrawAt(300, 200);
-        ASSERT_EQ(drawn.has_value(), c.seen.has_value());
-        if (!drawn) continue;
-        EXPECT_EQ(drawn->clip.left, c.seen->x);
-        EXPECT_EQ(drawn->clip.right, c.seen->y);
+        EXPECT_EQ(drawn ? std::optional(drawn->clip) : std::nullopt, c.space);
     }
+
+    label = free;
+    label.SetClip(0, 185, 640, 100);
+    label.AddObstacle(295, 170, 5, 14);
+    EXPECT_TRUE(DrawAt(300, 200)) << "the obstacle covers only what is clipped";
 }
 
 TEST_F(BalloonLabelTest, LooksTheSameWhenItRidesOnAPicture) {
-    label.obstacles = {{0, 0, 150, 400}};
+    label.AddObstacle(0, 0, 150, 400);
+    label.SetClip(0, 0, 170, 400);
     const auto draw = [&] {
         g.SetZoom(200);
         const DrawingGuard cut = g.ClipRect(0, 0, 320, 190);
@@ -129,6 +152,7 @@ TEST_F(BalloonLabelTest, LooksTheSameWhenItRidesOnAPicture) {
     EXPECT_EQ(shown.text.size, direct.text.size);
     EXPECT_EQ(shown.clip, direct.clip);
     EXPECT_EQ(shown.clip.left, 300);
+    EXPECT_EQ(shown.clip.right, 340);
     EXPECT_EQ(shown.clip.bottom, 380);
 }
 

@@ -169,6 +169,8 @@ TEST_F(KeyframeDrawingTest, CanGoOnWhenTheyAreDrawn) {
     KeyframeSpriteAnimation::AdvanceRegistered();
     EXPECT_EQ(animation->GetCurrentTime(), 1);
     KeyframeSpriteAnimation::SetAutoAdvance(false);
+    animation->Rewind();
+    EXPECT_EQ(animation->GetCurrentTime(), 0);
 }
 
 TEST(KeyframeSpriteAnimation, IsCutIntoDepthGroups) {
@@ -232,6 +234,19 @@ TEST_F(KeyframeDrawingTest, DrawsWhereItIsAnchored) {
     const DrawingGuard twice = g.PushTransform(Matrix3x3::ScalingAbout(2, 2));
     box->Draw(g, 100, 100);
     EXPECT_EQ(TakeDrawn(), Boxes{"80 40 40 60"});
+
+    box->SetDrawOffset(3, 4);
+    box->Draw(g, 100, 100);
+    box->DrawAnchored(g, 100, 100, Anchor::LeftTop);
+    EXPECT_EQ(TakeDrawn(), (Boxes{"86 48 40 60", "100 100 40 60"}));
+}
+
+TEST_F(KeyframeDrawingTest, LeavesPicturesFlippedForACallerWhoFlipsThem) {
+    const auto animation = MakeWithPictures("picture wheel\n");
+    g.imageTransform = 1;
+    animation->Draw(g, 0, 0);
+    EXPECT_EQ(TakeDrawn(), Boxes{"0 0 20 20 < 20 0 -20 20"});
+    EXPECT_EQ(g.imageTransform, 1);
 }
 
 TEST_F(KeyframeDrawingTest, BlendsByTheOpacityOfThePart) {

@@ -59,8 +59,6 @@ protected:
     ~SoundTest() override {
         SoundChannelManager::Shutdown();
         SoundChannelManager::SetAudio(engine::Audio::Open);
-        GameConfig::DesktopMode = true;
-        GameConfig::BuildKind = 4;
     }
 
     static SoundChannelManager& Manager() { return SoundChannelManager::Instance(); }
@@ -233,6 +231,22 @@ TEST_F(SoundTest, PlaysForOtherThreadsOnTheMainOne) {
     EXPECT_FALSE(IsPlaying(bell));
     MainThreadInvoker::Drain();
     EXPECT_TRUE(IsPlaying(bell));
+
+    engine::Thread looper([&] { bell->SetLoop(SoundPlayer::Endless); });
+    looper.Start();
+    ASSERT_TRUE(looper.Join(20'000));
+    EXPECT_FALSE(SourceOf(bell)->loop);
+    MainThreadInvoker::Drain();
+    EXPECT_TRUE(SourceOf(bell)->loop);
+}
+
+TEST_F(SoundTest, StartsNothingWhilePaused) {
+    const Ref<SoundPlayer> music = Start(0, SoundPlayer::Endless);
+    Manager().Pause();
+    EXPECT_FALSE(IsPlaying(Start(1, 0)));
+    EXPECT_TRUE(IsPlaying(music));
+    Manager().Resume();
+    EXPECT_TRUE(IsPlaying(Start(1, 0)));
 }
 
 TEST_F(SoundTest, LoadsShippedSounds) {

@@ -1,15 +1,20 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <string>
 #include <vector>
 
 #include "engine/Clock.h"
 #include "engine/Font.h"
 #include "engine/RecordingRenderer.h"
+#include "library/foundation/GameConfig.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextBoxCache.h"
+#include "library/presentation/TextPlacementOverride.h"
+#include "library/text/TextResources.h"
 #include "tests/AllocationCounter.h"
+#include "tests/library/presentation/TestAnimation.h"
 
 using namespace vorel;
 
@@ -17,7 +22,10 @@ namespace {
 
 class TextBoxTest : public testing::Test {
 protected:
-    ~TextBoxTest() override { TextBox::ReleaseCachedBoxes(); }
+    ~TextBoxTest() override {
+        TextBox::ReleaseCachedBoxes();
+        TextBox::ClearInlineAnimations();
+    }
 
     std::vector<engine::Label> GetLabels() {
         std::vector<engine::Label> labels;
@@ -54,6 +62,8 @@ TEST_F(TextBoxTest, ShrinksUntilTheTextFits) {
     box.SetText(text);
     EXPECT_LE(box.GetContentHeight(), 41);
     EXPECT_LT(box.GetLineHeight(), 12);
+    EXPECT_EQ(box.GetFirstRunSize(), box.GetLineHeight());
+    EXPECT_EQ(box.GetBaseLineHeight(), 12);
     EXPECT_GT(box.GetRuns().size(), 2u);
     box.SetBoxSize(100, 400);
     box.SetText(text);
@@ -132,10 +142,67 @@ TEST_F(TextBoxTest, ClipsWhatIsTooLargeForTheBox) {
     EXPECT_EQ(g.GetClipRect().width, 400);
 }
 
-TEST_F(TextBoxTest, DrawsRepeatedTextsWithoutLayingThemOutAgain) {
+TEST_F(TextBoxTest, ShowsAnimationsBetweenTheLetters) {
+    TextBox::RegisterInlineAnimation(
+        u"lamp", MakeAnimation("box 6 6\nbox 4 6\n"), -1, 2, 0, 0, 2, 100, false);
+    TextBox box(false, false);
+    box.SetFontSize(24);
+    box.SetText(u"<i=lamp>a");
+    box.FinishReveal();
+    EXPECT_EQ(box.GetRuns()[1].x, 16) << "twice the size for twice the letters";
+
+    std::vector<long> widths;
+    for (int i = 0; i < 5; ++i) {
+        Show(box);
+        const auto& corners = renderer.Calls()[0].vertices;
+        widths.push_back(std::lround(corners[2].x - corners[0].x));
+    }
+    EXPECT_EQ(widths, (std::vector<long>{12, 12, 8, 8, 12}));
+
+    TextBox::SetInlineAnimationsEnabled(false);
+    Show(box);
+    EXPECT_EQ(renderer.Calls().size(), 1u);
+    g.ResetState();
+    Show(box);
+    EXPECT_EQ(renderer.Calls().size(), 2u);
+}
+
+TEST_F(TextBoxTest, FollowsWhatChangesForAllTexts) {
     const auto draw = [&] {
         renderer.BeginFrame({400, 300});
-        TextBox::DrawTextInBox(g, u"Trains <c=ff0000>stop</c> here", 0, 0, 60, 100, {}, 2, Anchor::Center);
+        TextBox::DrawTextInBox(g, u"%station", 0, 0, 300, 100, {}, 0, 0);
+        return Text(GetLabels().at(0).text);
+    };
+    EXPECT_EQ(draw(), u"%station");
+    TextBox::AddSubstitution(u"%station", u"Harbour");
+    EXPECT_EQ(draw(), u"Harbour");
+    EXPECT_EQ(TextBox::PrepareText(u"{0} to {1}", u"3\t%station"), u"3 to Harbour");
+
+    TextBox box(false, false);
+    box.wrap = false;
+    TextStyle::SetDefaultPercent(50);
+    box.SetText(u"a");
+    TextStyle::SetDefaultPercent(100);
+    EXPECT_EQ(box.GetLineHeight(), 6) << "the language changed after the box was made";
+}
+
+TEST_F(TextBoxTest, IsPlacedOnWholeUnitsByAPlacement) {
+    GameConfig::LanguageIndex = 1;
+    TextResources::Reset();
+    const auto placement = TextPlacementOverride::FromSpec(u"12, +2.5, *1.5");
+    TextBox::DrawTextInBox(g, u"a", 10, 5, 100, 20, {}, 0, 0, &placement);
+    GameConfig::LanguageIndex = -1;
+    TextResources::Reset();
+    EXPECT_EQ(GetLabels().at(0).x, 12);
+    EXPECT_EQ(GetLabels().at(0).y, 7);
+}
+
+TEST_F(TextBoxTest, DrawsRepeatedTextsWithoutLayingThemOutAgain) {
+    TextBox::RegisterInlineAnimation(u"lamp", MakeAnimation("box 6 6\n"), 0, 1, 0, 0, 0, 100, false);
+    const auto draw = [&] {
+        renderer.BeginFrame({400, 300});
+        TextBox::DrawTextInBox(
+            g, u"Trains <c=ff0000>stop</c> <i=lamp>", 0, 0, 60, 100, {}, 2, Anchor::Center);
         TextBox::DrawTextAtWithOverride(g, u"Platform <s=16>9", 0, 50, {}, Anchor::LeftTop, nullptr);
     };
     draw();
@@ -163,6 +230,10 @@ TEST(TextBoxCache, DropsTheBoxUnusedForLongest) {
     EXPECT_EQ(cache.Size(), 25u);
     EXPECT_EQ(cache.Find(key(7), 3), nullptr);
     EXPECT_EQ(cache.Find(key(100), 3), box);
+
+    cache.Resize(2);
+    for (int32_t i = 0; i < 5; ++i) cache.Add(key(i), box, 10 * i);
+    EXPECT_EQ(cache.Size(), 2u);
 }
 
 TEST(TextBox, StripsMarkup) {
@@ -175,4 +246,8 @@ TEST(TextBox, StripsMarkup) {
         {nullptr, nullptr},
     };
     for (const auto& c : cases) EXPECT_EQ(TextBox::StripMarkup(c.text), c.stripped);
+
+    const Text text = u"<c=ff0000><f=1>{0}</f></c> <o=0>{coins}</o>";
+    EXPECT_EQ(TextBox::StripResourcePattern(text), u" {coins}");
+    EXPECT_EQ(TextBox::StripSecondPattern(text), u"<f=1>{0}</f> {coins}");
 }

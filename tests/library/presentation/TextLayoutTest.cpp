@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Utf16.h"
 #include "library/graphics/Anchor.h"
 #include "library/presentation/TextLayout.h"
 
@@ -13,8 +14,7 @@ namespace {
 void MeasureFixed(const TextStyle&, std::u16string_view letters, std::span<float> advances) {
     for (size_t i = 0; i < letters.size(); ++i) {
         const bool isAccent = letters[i] >= u'\u0300' && letters[i] < u'\u0370';
-        const bool isSecondHalf = (letters[i] & 0xFC00) == 0xDC00;
-        advances[i] = isAccent || isSecondHalf ? 0 : 10;
+        advances[i] = isAccent || engine::SplitsPair(letters, i) ? 0 : 10;
     }
 }
 
@@ -29,7 +29,7 @@ std::string Lines(const TextLayout& layout) {
     for (const TextRun& run : layout.runs) {
         if (run.y != y) all += u"|";
         y = run.y;
-        all += run.item ? u"{" + Text(run.item->name) + u"}" : Text(run.letters);
+        all += run.item ? u"{" + run.item->name + u"}" : Text(run.letters);
     }
     return all.ToUtf8();
 }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/PlatformClient.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/services/AchievementManager.h"
 
@@ -19,10 +20,7 @@ public:
         Set(this);
         GameConfig::SteamEnabled = true;
     }
-    ~RecordingClient() override {
-        GameConfig::SteamEnabled = false;
-        Set(nullptr);
-    }
+    ~RecordingClient() override { Set(nullptr); }
 
     uint64_t GetGameId() const override { return 7; }
     bool RequestStatistics() override { return true; }
@@ -101,6 +99,23 @@ TEST(AchievementManager, LastsWithoutAClientUntilTheEnd) {
     EXPECT_EQ(AchievementManager::GetAchievementId(1), u"NIGHT_TRAIN");
     EXPECT_TRUE(AchievementManager::GetAchievementId(2).IsNull());
     EXPECT_TRUE(AchievementManager::GetAchievementId(100).IsNull());
+}
+
+TEST(AchievementManager, ValuesItemsThatTheClientKnows) {
+    AchievementManager::CreateStatItems(3);
+    AchievementManager::SetStatTable(std::array{10, 20, 30, 40});
+    AchievementManager::SetStatTable(std::array{1, 2});
+    const std::span<StatItem> items = AchievementManager::GetStatItems();
+    items[1].Parse(u"9,6,1,Gold,A bar");
+    EXPECT_TRUE(items[1].id == 9 && items[1].flag && items[1].secondText == u"A bar" && items[2].id == 2);
+    EXPECT_THROW(StatItem().Parse(u"9,6"), IndexError);
+
+    EXPECT_EQ(AchievementManager::GetStatValue(1), 0);
+    items[1].handle = items[2].handle = 5;
+    EXPECT_EQ(AchievementManager::GetStatValue(1), 30);
+    EXPECT_EQ(AchievementManager::GetStatValue(AchievementManager::AllItems), 40);
+    for (const int32_t index : {-2, 3}) EXPECT_THROW(AchievementManager::GetStatValue(index), IndexError);
+    EXPECT_THROW(AchievementManager::GetStatTableValue(-1), IndexError);
 }
 
 }  // namespace

@@ -23,7 +23,6 @@ TEST(BannerView, AsksForTheHeightAgainOnlyWhenItMayHaveChanged) {
     GameConfig::LayoutKind = 4;
     EXPECT_EQ(BannerView::GetHeight(), 60);
 
-    GameConfig::LayoutKind = 0;
     HostBridge::Set(nullptr);
     BannerView::ResetHeight();
 }

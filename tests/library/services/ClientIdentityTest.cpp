@@ -58,9 +58,18 @@ TEST(ClientIdentity, ComesFromTheBrowser) {
     EXPECT_EQ(signIn("", "815"), Outcome::Failed);
     EXPECT_EQ(signIn("ticket", ""), Outcome::Unknown);
     EXPECT_EQ(signIn("ticket", "815"), Outcome::Known);
-    GameConfig::FormPostAddress = u"";
-
     EXPECT_EQ(ClientIdentity::GetUserId(), u"815");
+
+    userId = "816";
+    for (const bool isBusy : {false, true}) {
+        ClientIdentity::SetBusy(isBusy);
+        ClientIdentity::ResumeUserIdFetch();
+        AwaitThreads();
+        MainThreadInvoker::Drain();
+        EXPECT_EQ(ClientIdentity::GetUserId(), isBusy ? Text(u"816") : Text(u"815"));
+        EXPECT_FALSE(ClientIdentity::IsBusy());
+    }
+
     const Text install = ClientIdentity::GetInstallId();
     EXPECT_EQ(install.Length(), 12);
     EXPECT_EQ(ClientIdentity::GetInstallId(), install);

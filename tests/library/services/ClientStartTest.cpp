@@ -7,12 +7,15 @@
 
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/services/HostBridge.h"
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
+#include "library/storage/PrefsStringList.h"
 #include "library/storage/StoragePaths.h"
 #include "library/storage/SyncedClock.h"
 #include "library/storage/WebClientState.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
 namespace vorel {
@@ -175,6 +178,61 @@ TEST_F(ClientStartTest, TellsNoSecretsOfABadLogin) {
     }
     EXPECT_EQ(testing::internal::GetCapturedStderr().find("secret"), std::string::npos);
     EXPECT_FALSE(client.IsLoggedIn());
+}
+
+TEST_F(ClientStartTest, LeavesOutWhatIsSwitchedOff) {
+    DefaultWebClient client;
+    client.Start(Settings(), nullptr);
+    WebResourceClient::SetOffline(true);
+    WebResourceClient::SetOfflineFlag(false);
+    client.RunCommandQueue();
+    EXPECT_TRUE(client.RequestByNameIfEnabled(u"a").IsNull());
+    EXPECT_EQ(server.GetRequestCount(), 1) << "only the login";
+
+    WebResourceClient::SetTableDownloadEnabled(true);
+    EXPECT_FALSE(client.DownloadTable(0).IsNull());
+    WebResourceClient::SetNameRequestEnabled(true);
+    client.RequestByNameIfEnabled(u"a");
+    EXPECT_EQ(CountOf("names"), 1);
+}
+
+TEST_F(ClientStartTest, TellsTheServerWhatThePlatformKnows) {
+    struct Host : HostBridge {
+        Host() { Set(this); }
+        ~Host() override { Set(nullptr); }
+        Text GetHostText() override { return u"receipt"; }
+        Text GetEnvironmentText() override { return device; }
+        Text device = u"first";
+    } host;
+    struct Client : WebResourceClient {
+        void BeforeQuery(Text& path, Bytes&) override {
+            path += EscapeParam(RequestParameter::Text1, u"own");
+        }
+        void AfterQuery(const Text&, const Bytes&, const Bytes& reply) override { answer = ToString(reply); }
+        void OnAccountSync() override { throw Error("this keeps nothing from being sent"); }
+        std::string answer;
+    } client;
+    std::vector<std::string> heard;
+    const GameServer listener([&](const GameRequest& request) {
+        const std::lock_guard lock(mutex);
+        heard.push_back(request.Get(RequestParameter::Action) + " " + request.Get(RequestParameter::Text1) +
+                        std::string(request.body.begin(), request.body.end()));
+        return GameServer::Payload(LoginAnswer);
+    });
+    PrefsStringList messages;
+    messages.SetSendingAllowed(true);
+    client.Start({152, listener.GetAddress(), listener.GetAddress()}, nullptr);
+
+    WebResourceClient::EnqueueDeferred(u"records?act=later", nullptr, -1, -1);
+    WebResourceClient::Get(u"records?act=a");
+    host.device = u"second";
+    WebResourceClient::Get(u"records?act=b");
+    client.RegisterAccountText(u"code");
+    const std::vector<std::string> expected = {
+        "login ownreceipt", "device first", "later ", "a ", "b ", "device second", "account code"};
+    const std::lock_guard lock(mutex);
+    EXPECT_EQ(heard, expected);
+    EXPECT_EQ(client.answer, LoginAnswer);
 }
 
 }  // namespace

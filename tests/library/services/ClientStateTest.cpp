@@ -118,5 +118,11 @@ TEST(ClientState, LosesNoCountsWhenTheyCantBeSent) {
     EXPECT_EQ(sent, (std::vector<std::string>{"counts=a=1,b=1", "counts=a=11,b=1"}));
 }
 
+TEST(ClientState, RefusesAGameBlockThatLacksWhatItAnnounces) {
+    const std::string whole = ToString(Client().SaveGameState());
+    for (size_t length = 1; length < whole.size(); ++length)
+        EXPECT_THROW(Client().LoadGameState(ToBytes(whole.substr(0, length))), Error) << length;
+}
+
 }  // namespace
 }  // namespace vorel

@@ -4,12 +4,14 @@
 #include <chrono>
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "engine/Clock.h"
 #include "engine/Thread.h"
 #include "library/services/WebResourceClient.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"
+#include "tests/server/GameServer.h"
 
 namespace vorel {
 namespace {
@@ -23,8 +25,8 @@ public:
         LogInAs(userId);
         MarkStarted();
     }
-    void LogInAs(const Text& userId) {
-        SetSession({.baseAddress = u"http://server/", .userId = userId, .isLoggedIn = true});
+    void LogInAs(const Text& userId, const Text& server = u"http://server/") {
+        SetSession({.baseAddress = server, .userId = userId, .isLoggedIn = true});
     }
     void OnStateChanged() override { saved = SaveState(); }
 
@@ -157,6 +159,38 @@ TEST_F(DeferredRequestsTest, PausesAfterAFailure) {
     clock.Advance(61'000);
     frame();
     EXPECT_EQ(web.GetMessages().size(), 2u);
+}
+
+TEST(DeferredRequests, SurviveABreakAtAnyByte) {
+    std::atomic<size_t> replyCut = 0;
+    GameServer server([&](const GameRequest&) {
+        HttpAnswer answer = GameServer::Payload("");
+        answer.cutAfter = replyCut;
+        return answer;
+    });
+    Client client;
+    client.LogInAs(u"42", server.GetAddress());
+    WebResourceClient::EnqueueDeferred(u"records", {1, 2, 3}, -1, -1);
+
+    size_t requestCut = 0;
+    for (; server.GetRequestCount() == 0 && requestCut < 1000; ++requestCut) {
+        server.CutRequestsAfter(requestCut);
+        client.FlushDeferred();
+        ASSERT_EQ(client.DeferredCount(), 1) << "after " << requestCut << " bytes of the request";
+    }
+    server.CutRequestsAfter(10'000);
+    for (const size_t whole = std::string_view("HTTP/1.1 200 Told\r\nContent-Length: 3\r\n\r\nOK\n").size();
+         replyCut < whole;
+         ++replyCut) {
+        client.FlushDeferred();
+        ASSERT_EQ(client.DeferredCount(), 1) << "after " << replyCut << " bytes of the reply";
+    }
+    client.FlushDeferred();
+    const int heard = server.GetRequestCount();
+    client.LoadState(client.saved);
+    client.FlushDeferred();
+    EXPECT_EQ(client.DeferredCount(), 0);
+    EXPECT_EQ(server.GetRequestCount(), heard) << "what the server has confirmed isn't sent again";
 }
 
 }  // namespace

@@ -111,7 +111,6 @@ TEST_F(HostRequestWaitTest, CountsDownOnPhones) {
     worker.Interrupt();
     EXPECT_TRUE(AppHost::WaitUntil([&] { return !worker.IsRunning(); }, 1, 3000));
     EXPECT_FALSE(isShown());
-    GameConfig::BuildKind = 4;
 }
 
 }  // namespace

@@ -44,7 +44,6 @@ TEST(PersistedEntryList, SendsInOrderAndForgetsOnlyWhatArrived) {
     PersistedEntryList::Load();
     EXPECT_EQ(PrefsStore::GetString(Key), u"1");
     PersistedEntryList::Unload();
-    GameConfig::DesktopMode = true;
 }
 
 TEST(PersistedEntryList, MakesTextsForAddresses) {

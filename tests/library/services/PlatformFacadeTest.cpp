@@ -7,7 +7,9 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/PlatformClient.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
+#include "library/graphics/ImageTexture.h"
 #include "library/host/AppHost.h"
 #include "library/services/PlatformFacade.h"
 #include "library/text/TextResources.h"
@@ -59,13 +61,15 @@ TEST(PlatformFacade, KeepsScreenshotsForThePlayer) {
     TextResources::Reset();
     engine::Files::Write(data / "concourse/reports/1.png", {});
     PlatformFacade::DeleteReportFolder();
+    GameConfig::DesktopMode = false;
+    EXPECT_TRUE(PlatformFacade::SaveScreenshot(u"phone.png", {4}).IsNull());
+    GameConfig::DesktopMode = true;
 
     const std::vector<engine::Files::Path> expected = {
         "concourse/screenshots/1970-01-01 09.00.00 - ..-map.png",
         "concourse/screenshots/en/map - 1970-01-01 09.00.00.png",
     };
     EXPECT_EQ(engine::Files::List(data.Path()), expected);
-    GameConfig::LoggingEnabled = true;
 }
 
 TEST(PlatformFacade, AsksTheClientForItsUser) {
@@ -80,6 +84,37 @@ TEST(PlatformFacade, AsksTheClientForItsUser) {
     EXPECT_EQ(PlatformFacade::GetClientLanguage(), u"german");
     EXPECT_EQ(PlatformFacade::GetUserId(), 5u);
     engine::PlatformClient::Set(nullptr);
+}
+
+TEST(PlatformFacade, PlaysAPhoneWithACutoutAtItsSize) {
+    const struct {
+        engine::Size window;
+        int32_t chosenSide, side;
+        std::vector<int32_t> insets;
+    } cases[] = {
+        {{2436, 1125}, PlatformFacade::CutoutRight, PlatformFacade::CutoutRight, {44, 0, 44, 21}},
+        {{1125, 2436}, PlatformFacade::CutoutRight, PlatformFacade::CutoutTop, {0, 44, 0, 34}},
+        {{2436, 1124}, PlatformFacade::CutoutLeft, PlatformFacade::NoCutout, {}},
+        {{1280, 720}, PlatformFacade::CutoutLeft, PlatformFacade::NoCutout, {}},
+    };
+    for (const auto& c : cases) {
+        const engine::Application application({.size = c.window, .visible = false});
+        PlatformFacade::cutoutSide = c.chosenSide;
+        EXPECT_EQ(PlatformFacade::GetCutoutSide(), c.side);
+        const Array<int32_t> insets = PlatformFacade::GetSafeAreaInsets();
+        EXPECT_EQ(insets.IsNull() ? std::vector<int32_t>() : std::vector(insets.begin(), insets.end()),
+                  c.insets);
+    }
+}
+
+TEST(PlatformFacade, ReadsAPaintedTextFromTheTop) {
+    const engine::Application application({.visible = false});
+    const Bytes bytes = {0, 0, 0, 1, 0, 0, 0, 2, 255, 255, 0, 0, 255, 0, 0, 255};
+    const Ref<ImageTexture> image = PlatformFacade::DecodeTextImage(bytes);
+    EXPECT_EQ(image->GetPixelColor(0, 0), ColorArgb(255, 0, 0));
+    EXPECT_EQ(image->GetPixelColor(0, 1), ColorArgb(0, 0, 255));
+    bytes[0] = 0x7F;
+    EXPECT_THROW(PlatformFacade::DecodeTextImage(bytes), EndOfStreamError);
 }
 
 }  // namespace

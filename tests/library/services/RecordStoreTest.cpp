@@ -9,6 +9,7 @@
 #include "library/services/Protocol.h"
 #include "library/services/WebResourceClient.h"
 #include "library/storage/BinarySerializer.h"
+#include "tests/ScriptedWeb.h"
 #include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
@@ -62,6 +63,9 @@ TEST(TripleIntRecord, AnswersBeforeItsOwnValues) {
     EXPECT_EQ(record.GetText(u"c"), u" x");
     EXPECT_FALSE(record.Has(u"b"));
     EXPECT_EQ(record.GetInt(u"b"), std::numeric_limits<int32_t>::min());
+
+    EXPECT_EQ(record.ToText(),
+              u"record -1, owner 3, kind 4\nvalue a: 2\nkey b: (none)\nvalue c:  x\nkey a: 7");
 
     ByteArrayOutputStream output;
     record.Write(output);
@@ -190,6 +194,48 @@ TEST(StoredValues, ArePackedByTheirKey) {
     EXPECT_EQ(encode(u"file", "abc"), std::string("\0abc", 4));
     EXPECT_EQ(ToString(WebResourceClient::UnpackTagged(ToBytes("ZIP"))), "ZIP");
     EXPECT_EQ(ToString(WebResourceClient::PackIfSmaller(ToBytes("abc"))), "abc");
+}
+
+TEST_F(RecordStoreTest, RefusesPartsThatAreCutAndSurvivesTurnedBits) {
+    TripleIntRecord question(5, 1);
+    question.AddKey(u"file");
+    const std::string packed = ToString(
+        WebResourceClient::EncodeValue(RecordKey::MainTable, u"file", ToBytes(std::string(200, 'x'))));
+    const struct {
+        const char* name;
+        std::string part;
+        std::function<void()> ask;
+    } cases[] = {
+        {"store",
+         Part().Add(7).Add(5).Add(1).Add(1).Add("file").Add(packed),
+         [&] { WebResourceClient::StoreRecord(question); }},
+        {"query",
+         Part().Add(5).Add(1).Add("Kyoto"),
+         [] { WebResourceClient::QueryRecords({.keys = u"name"}); }},
+        {"ranking",
+         Part().Add(1).Add(5).Add(1).Add(3).Add("Kyoto"),
+         [] { WebResourceClient::QueryRanked({.keys = u"name"}); }},
+    };
+    std::string part;
+    const ScriptedWeb web(
+        [&](const engine::WebMessage&) { return ScriptedReply{"OK\n" + std::string(Part().Add(part))}; });
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        part = c.part;
+        EXPECT_NO_THROW(c.ask());
+        for (size_t length = 1; length < c.part.size(); ++length) {
+            part = c.part.substr(0, length);
+            EXPECT_THROW(c.ask(), Error) << length;
+        }
+        for (size_t bit = 0; bit < 8 * c.part.size(); ++bit) {
+            part = c.part;
+            part[bit / 8] ^= static_cast<char>(1 << bit % 8);
+            try {
+                c.ask();
+            } catch (const Error&) {  // any other exception fails the test
+            }
+        }
+    }
 }
 
 }  // namespace

@@ -132,7 +132,6 @@ TEST(RequestObject, AsksNobodyWithoutAServerOrNetwork) {
     }
     GameConfig::RequestOptionC = false;
     EXPECT_THROW(request.SendFirst(u"http://server/", nullptr, ReplyStatus::Leading), Error);
-    GameConfig::RequestOptionC = true;
     EXPECT_EQ(request.GetStatusCode(), Protocol::FailedHere);
     EXPECT_TRUE(web.GetMessages().empty());
 }
@@ -201,7 +200,6 @@ TEST(ServerRequest, RewritesAddressesOnlyWhereItShould) {
     EXPECT_EQ(ServerRequest::RewriteUrl(address), address);
     GameConfig::RequestOptionA = true;
     EXPECT_EQ(ServerRequest::RewriteUrl(address), u"http://server/t/25/r/query");
-    GameConfig::RequestOptionA = false;
 }
 
 TEST(ServerRequest, LetsTheProgramEndWithinTwoSeconds) {

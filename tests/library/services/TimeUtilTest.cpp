@@ -21,7 +21,7 @@ TEST(TimeUtil, WritesDurations) {
     };
     for (const auto& c : cases) {
         EXPECT_EQ(TimeUtil::FormatDuration(c.duration), c.words);
-        EXPECT_EQ(TimeUtil::FormatDurationClock(c.duration), c.clock);
+        EXPECT_EQ(TimeUtil::FormatDurationText(c.duration, TimeUtil::DurationForm::Clock), c.clock);
         EXPECT_EQ(TimeUtil::FormatClock(c.duration, false, false), c.shortClock);
     }
     EXPECT_EQ(TimeUtil::FormatClock(5 * Second, true, true), u"0:00:05");

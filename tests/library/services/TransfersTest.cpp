@@ -9,8 +9,8 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/services/Protocol.h"
+#include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
-#include "library/storage/PrefsStore.h"
 #include "library/storage/SyncedClock.h"
 #include "library/storage/WebClientState.h"
 #include "tests/MainThreadGuard.h"
@@ -44,20 +44,23 @@ int32_t NumberOf(const std::string& address, const Text& parameter) {
 class TransfersTest : public testing::Test {
 protected:
     TransfersTest() { GameConfig::TransferAddress = u"http://server"; }
-    ~TransfersTest() override { GameConfig::TransferAddress = u""; }
 };
 
 TEST_F(TransfersTest, CutsReportsIntoPieces) {
-    const ScriptedWeb web([](const engine::WebMessage&) { return ScriptedReply{"OK"}; });
+    const ScriptedWeb web(
+        [](const engine::WebMessage& message) { return ScriptedReply{message.body ? "OK" : "NG\n105"}; });
     std::atomic<int32_t> progress = -1;
-    const Error error("it broke");
-    const auto chunks = WebResourceClient::TransferUpload(Bytes(5 << 19), u"a subject", &error, &progress);
+    const IoError error("it broke");
+    EXPECT_THROW(ServerRequest::ExecuteFirst(u"http://server/a/rank.php?uid=secret", nullptr), Error);
+    const auto chunks =
+        WebResourceClient::TransferUpload(Bytes(5 << 19), u" ../a subject\n", &error, &progress);
     ASSERT_EQ(chunks.size(), 4u);
     EXPECT_EQ(chunks[1].bytes.Length() + chunks[3].bytes.Length(), (1 << 20) + (1 << 19));
     const std::string head(chunks[0].bytes.begin(), chunks[0].bytes.end());
-    EXPECT_NE(head.find("Error: it broke"), head.npos) << head;
+    EXPECT_NE(head.find("\t..a subject\nserver: rank 105 "), head.npos) << head;
+    EXPECT_TRUE(head.ends_with("\nIoError: it broke (-1)")) << head;
     EXPECT_EQ(progress, 100);
-    EXPECT_EQ(web.GetMessages().size(), 4u);
+    EXPECT_EQ(web.GetMessages().size(), 5u);
 }
 
 TEST_F(TransfersTest, BelievesNoSizeBeforeTheBytesAreThere) {
@@ -83,7 +86,7 @@ TEST_F(TransfersTest, BelievesNoSizeBeforeTheBytesAreThere) {
     refusal = "NG\n-200\n";
     EXPECT_EQ(WebResourceClient::TransferDownload(u"K7").Length(), 0);
     refusal = "NG\n1\n";
-    EXPECT_THROW(WebResourceClient::TransferDownload(u"K7"), Error);
+    EXPECT_THROW(WebResourceClient::TransferDownload(u"K7"), IoError);
 }
 
 TEST(DailyTotals, AreToldOnce) {
@@ -116,7 +119,7 @@ TEST(Snapshots, AreSentEveryFewDays) {
         return web.GetMessages().size();
     };
     EXPECT_EQ(frame(), 0u);
-    client.SetUploadSource([] { return Bytes{1, 2, 3}; }, 3);
+    client.SetUploadSourceWithInterval([] { return Bytes{1, 2, 3}; }, 3 * Day);
     EXPECT_EQ(frame(), 0u) << "the interval begins";
     clock.Advance(4 * Day);
     isBroken = true;
@@ -126,7 +129,19 @@ TEST(Snapshots, AreSentEveryFewDays) {
     EXPECT_EQ(frame(), 4u);
     EXPECT_EQ(web.GetMessages().back().address.find("https://bulk.example/bulk/snapshot?"), 0u);
     EXPECT_EQ(frame(), 4u);
-    PrefsStore::DeleteKey(u"web-upload-interval");
+    clock.Advance(4 * Day);
+    EXPECT_EQ(frame(), 6u) << "the interval stays the same";
+
+    WebClientState::SetSendSwitch(false);
+    clock.Advance(4 * Day);
+    EXPECT_EQ(frame(), 6u);
+    WebClientState::RequestUpload();
+    EXPECT_EQ(frame(), 8u) << "what was asked for is sent all the same";
+    WebClientState::SetSendSwitch(true);
+
+    client.SetUploadSourceWithInterval([] { return Bytes{1}; }, 0);
+    clock.Advance(400 * Day);
+    EXPECT_EQ(frame(), 8u) << "without an interval none becomes due";
 }
 
 TEST(Prefetch, AnswersWhatTheLastRunAskedFor) {
@@ -151,6 +166,30 @@ TEST(Prefetch, AnswersWhatTheLastRunAskedFor) {
     EXPECT_EQ(run(), "asked asked");
     EXPECT_EQ(run(), "fetched asked");
     EXPECT_EQ(batches, 1);
+    WebClientState::SaveRequests({});
+}
+
+TEST(Prefetch, RecordsWhatTheCallerNamesAndLogsNoSecrets) {
+    const ScriptedWeb web([](const engine::WebMessage& message) {
+        const bool isBatch = message.address.find("/batch?") != std::string::npos;
+        return ScriptedReply{isBatch ? std::string("OK\n\0\0\0\x09OK\nsecret", 16) : "OK"};
+    });
+    const auto run = [](std::initializer_list<Text> paths) {
+        const Text rules[] = {u"21\t/sticky\\b", u"/once\\b"};
+        Client client;
+        client.RunPrefetch(rules);
+        for (const Text& path : paths) WebResourceClient::Get(path + u"?key=secret");
+        client.SaveRecordedRequests();
+        return WebClientState::LoadRequests().size();
+    };
+    GameConfig::LoggingEnabled = true;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(run({u"sticky", u"once", u"other"}), 2u);
+    EXPECT_EQ(run({}), 1u);
+    const std::string log = testing::internal::GetCapturedStderr();
+    for (const char* line : {"passed over: server/title/25/other\n", "1 server/title/25/sticky   9 bytes"})
+        EXPECT_NE(log.find(line), log.npos) << log;
+    EXPECT_EQ(log.find("secret"), log.npos) << log;
     WebClientState::SaveRequests({});
 }
 

@@ -9,6 +9,7 @@
 #include "library/services/Protocol.h"
 #include "library/services/ServerRequest.h"
 #include "library/services/WebResourceClient.h"
+#include "library/storage/TextTools.h"
 #include "tests/ScriptedWeb.h"
 #include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
@@ -132,6 +133,15 @@ TEST(WebResourceClient, AsksNobodyWhileOfflineOrWithoutAServer) {
     }
     EXPECT_THROW(WebResourceClient::Get(u"records"), IoError);
     EXPECT_TRUE(web.GetMessages().empty());
+}
+
+TEST(WebResourceClient, ScramblesTextsOnlyForDevelopers) {
+    const Text scrambled = WebResourceClient::ScrambleTestText(u"東京 1");
+    EXPECT_TRUE(scrambled.StartsWith(u"68,71,102,"));  // "5p2" with "q7T"
+    EXPECT_EQ(WebResourceClient::UnscrambleTestText(TextTools::SplitInts(scrambled, u",")), u"東京 1");
+    GameConfig::DevelopmentMode = false;
+    EXPECT_EQ(WebResourceClient::ScrambleTestText(u"a"), u"");
+    GameConfig::DevelopmentMode = true;
 }
 
 }  // namespace

@@ -217,6 +217,24 @@ TEST(BinarySerializer, ReadsOverAnObjectThatIsThere) {
     EXPECT_EQ(BinarySerializer::ReadOptionalInto(input, &ticket), &ticket);
 }
 
+TEST(BinarySerializer, NamesObjectsByTheirNumbers) {
+    const Ref<Ticket> first = MakeRef<Ticket>();
+    Ref<Ticket> second = MakeRef<Ticket>();
+    const Bytes stored = Stored([&](OutputStream& out) {
+        for (const Ref<Ticket>& ticket : {first, second, Ref<Ticket>(), first, second})
+            BinarySerializer::WriteObjectId(out, ticket);
+        BinarySerializer::WriteInt32(out, -2);
+    });
+    EXPECT_EQ(ToVector(Bytes::Of(stored.Range(8, 4))), (std::vector<uint8_t>{255, 255, 255, 255}));
+
+    ByteArrayInputStream input(stored);
+    for (const Ref<Ticket>& ticket : {first, second, Ref<Ticket>(), first})
+        EXPECT_EQ(BinarySerializer::ReadObjectId<Ticket>(input), ticket);
+    second = nullptr;
+    EXPECT_THROW(BinarySerializer::ReadObjectId<Ticket>(input), FormatError) << "gone";
+    EXPECT_THROW(BinarySerializer::ReadObjectId<Ticket>(input), FormatError) << "never was";
+}
+
 TEST(BinarySerializer, RefusesAnArrayBeyondItsCountAndWritesNothing) {
     ByteArrayOutputStream output;
     EXPECT_THROW(BinarySerializer::WriteArray(output, Bytes(127), 1), IndexError);

@@ -191,6 +191,13 @@ TEST(DataNodeStepCursor, DividesTheFramesOfACommand) {
     }
     EXPECT_EQ(steps, "a-- a-- a-- -!b --b ---. ");
     EXPECT_EQ(holds, "---bbb");
+
+    DataNodeStepCursor cursor(4);
+    cursor.Step(3);
+    cursor.Step(2);
+    EXPECT_EQ(cursor.previousRemaining, 1) << "the second frame of its segment";
+    cursor.elapsed -= 1;
+    EXPECT_TRUE(cursor.IsComplete()) << "cut short";
 }
 
 }  // namespace

@@ -12,6 +12,14 @@ class TestReport : public EnvironmentReport {
     bool IsAlwaysAllowed() const override { return true; }
 };
 
+TEST(EnvironmentReport, IsCurrentAsLongAsItLives) {
+    {
+        const TestReport report;
+        EXPECT_EQ(EnvironmentReport::GetCurrent(), &report);
+    }
+    EXPECT_EQ(EnvironmentReport::GetCurrent(), nullptr);
+}
+
 TEST(EnvironmentReport, AddsTheRowsInMode1) {
     const Bytes plain = TestReport().Serialize(0, -3);
     EXPECT_EQ(std::vector<uint8_t>(plain.begin(), plain.end()),

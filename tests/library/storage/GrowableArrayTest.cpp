@@ -70,6 +70,12 @@ TEST(EnumUtil, CountsUpToTheLargestValue) {
     enum class Without {};
     EXPECT_EQ(EnumUtil::CountValues<Gapped>(), 7);
     EXPECT_EQ(EnumUtil::CountValues<Without>(), 0);
+
+    enum class Large { Some = 700, Far = 1500 };
+    enum class Narrow : int8_t { None = -1, Last = 3 };
+    EXPECT_EQ(EnumUtil::CountValues<Large>(), 701);
+    EXPECT_EQ((EnumUtil::CountValues<Large, 1500>()), 1501);
+    EXPECT_EQ(EnumUtil::CountValues<Narrow>(), 4) << "-1 is not 255";
 }
 
 }  // namespace

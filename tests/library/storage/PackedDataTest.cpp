@@ -19,9 +19,8 @@ TEST(PackedData, GivesBackWhatItPacked) {
 }
 
 TEST(PackedData, ScramblesTheChecksumAndTheData) {
-    const Text key = std::exchange(GameConfig::PackedDataKey, Text(u"AB"));
+    GameConfig::PackedDataKey = u"AB";
     const Text packed = PackedData::Pack(Bytes(0));
-    GameConfig::PackedDataKey = key;
     EXPECT_EQ(packed, Text(u"QUJBQkFCQUI="));  // ABABABAB
 }
 

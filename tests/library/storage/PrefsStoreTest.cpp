@@ -10,11 +10,7 @@ namespace {
 
 class PrefsStoreTest : public testing::Test {
 protected:
-    void TearDown() override {
-        GameConfig::KeyPrefix = u"";
-        GameConfig::TextOptionA = false;
-        PrefsStore::DeleteAll();
-    }
+    void TearDown() override { engine::Preferences::Shared().DeleteAll(); }
 };
 
 TEST_F(PrefsStoreTest, PutsThePrefixBeforeEveryKey) {

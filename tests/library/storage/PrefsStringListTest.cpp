@@ -121,7 +121,6 @@ TEST_F(PrefsStringListTest, RegistersADeviceThatHasAName) {
     const std::string body(message.body->begin(), message.body->end());
     const Text parameter = WebResourceClient::EscapeParam(u"device", device);
     EXPECT_TRUE(body.starts_with(parameter.ToUtf8())) << body;
-    GameConfig::ReportAddress = u"";
 }
 
 }  // namespace

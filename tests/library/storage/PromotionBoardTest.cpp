@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/Folders.h"
 #include "engine/ImageFile.h"
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
@@ -126,6 +127,54 @@ TEST_F(PromotionBoardTest, KeepsTheListUntilTheServerSendsASoundOne) {
     client.picture = nullptr;
     EXPECT_EQ(Pick(1), "4") << "the list and its picture are kept";
     EXPECT_EQ(client.asked, (std::vector<Text>{u"5", u"product3.png", u"5", u"5", u"product4-x.png", u"7"}));
+}
+
+TEST_F(PromotionBoardTest, ListsItsItemsWithoutAskingTheServer) {
+    EXPECT_TRUE(board.GetItems().empty()) << "nothing is shipped";
+    Ship(
+        "1\tShipped|http://a||0|0,1\n2\tCached|http://a||0|0,1\n3\tBare|http://a||0|0,1\n4\tHidden|http://"
+        "a||0|0,0",
+        {"product1.png"});
+    PromotionBoard::WriteCache(u"product2.png", Bytes::Of(Picture));
+    EXPECT_FALSE(PromotionBoard::CacheExists(u"product3.png"));
+
+    std::string loaded;
+    for (const auto& item : board.GetItems()) loaded += item->LoadImage() ? 'y' : 'n';
+    EXPECT_EQ(loaded, "yyn");
+    EXPECT_TRUE(client.asked.empty());
+
+    const Ref<ImageTexture> image = board.GetItems()[1]->image;
+    board.ReleaseImages();
+    EXPECT_TRUE(image->IsDisposed());
+    EXPECT_EQ(Pick(3), "");
+    for (const auto& item : board.GetItems()) EXPECT_FALSE(item->image) << "a pick that fails keeps none";
+}
+
+TEST_F(PromotionBoardTest, CollectsWhatTheServerHasWhereADeveloperMadeAFolder) {
+    Ship("3\tA|http://a||0|0,1", {"product3.png"});
+    client.picture = Bytes::Of(Picture);
+    client.news = {PackList("3\tA|http://a||0|0,1\tB|http://a|-b|0|0,0"), {'6'}};
+    const std::filesystem::path collected = engine::Folders::Data() / "promotions-to-ship";
+    Pick(1);
+    EXPECT_FALSE(engine::Files::IsFolder(collected));
+
+    engine::Files::CreateFolders(collected);
+    Pick(1);
+    EXPECT_EQ(engine::Files::List(collected),
+              (std::vector<std::filesystem::path>{"list", "product3-b.png", "product3.png", "version"}));
+    EXPECT_EQ(engine::Files::Read(collected / "list"), ToVector(client.news[0]));
+    client.asked.clear();
+    Pick(1);
+    EXPECT_EQ(client.asked, std::vector<Text>{u"6"}) << "each picture comes once";
+    engine::Files::DeleteTree(collected);
+}
+
+TEST_F(PromotionBoardTest, KeepsNoPictureThatIsCut) {
+    Ship("3\tA|http://a||0|0,1", {});
+    client.picture = Bytes::Of({Picture.data(), Picture.size() / 2});
+    Pick(1);
+    EXPECT_EQ(client.asked.back(), u"product3.png");
+    EXPECT_EQ(StoragePaths(DataKind::UserFiles).ListFiles().Length(), 0);
 }
 
 TEST(PromotionItem, WeighsByTheApplicationThatShowsIt) {

@@ -217,6 +217,24 @@ TEST_F(ShippedPackTest, LooseFilesBeatPackedEntries) {
     EXPECT_EQ(Read(ResourcePack::OpenFromResourceFolder(u"other").ReadBytes(u"logo.png")), "none");
 }
 
+TEST_F(ShippedPackTest, ErrorsNameTheFile) {
+    const Bytes sound = MakePack({{"a", "shipped"}});
+    Ship("sound.pack", sound);
+    Ship("torn.pack", Bytes::Of(sound.Range(0, sound.Length() - 1)));
+    Ship("lying.pack", Bytes{0, 0, 0, 0, 0, 0, 0, 0, 255, 255, 255, 255});
+    EXPECT_EQ(Read(ResourcePack::OpenShipped(u"sound.pack").ReadBytes(u"a")), "shipped");
+    EXPECT_FALSE(ResourcePack::FindShipped(u"missing.pack"));
+
+    for (const std::string name : {"torn.pack", "lying.pack", "missing.pack"}) {
+        try {
+            ResourcePack::OpenShipped(Text::FromUtf8(name));
+            ADD_FAILURE() << name;
+        } catch (const Error& error) {
+            EXPECT_NE(std::string(error.what()).find(name), std::string::npos) << error.what();
+        }
+    }
+}
+
 class TestModule : public CodeModule {
 public:
     Array<Text> ListResourceNames() const override { return {u"Module.Xtitle.pack", u"Module.title.pack"}; }

@@ -5,15 +5,22 @@
 
 #include "engine/Files.h"
 #include "engine/Resources.h"
+#include "library/device/InputRecordReplay.h"
+#include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/TypedRecord.h"
+#include "library/graphics/MessageDialog.h"
+#include "library/host/LibraryScreen.h"
+#include "library/storage/BinarySerializer.h"
+#include "library/storage/PrefsStore.h"
 #include "library/storage/SaveDataFile.h"
 #include "library/storage/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/FaultyDisk.h"
 #include "tests/SourceFile.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
@@ -207,6 +214,73 @@ TEST(SaveDataFile, ADamagedBundleChangesNothing) {
     }
 }
 
+TEST(SaveDataFile, AnImportEndsWhileNoFilesAreWritten) {
+    const TestStorage storage;
+    const bool developmentMode = GameConfig::DevelopmentMode, debugOption = GameConfig::DebugOptionC;
+    PrefsStore::SetString(u"recorder.record", u"on");
+    InputRecordReplay::Init();
+    InputRecordReplay::OnScreenPushed(LibraryScreen(1));
+
+    SaveDataFile::ImportAll({0, 0, 0, 0, 2, 0, 0, 0, 1, 77});
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 0);
+
+    PrefsStore::DeleteKey(u"recorder.record");
+    InputRecordReplay::Init();
+    GameConfig::DevelopmentMode = developmentMode;
+    GameConfig::DebugOptionC = debugOption;
+}
+
+/// Each file holds the one byte 7.
+Bytes MakeTestData(const std::vector<Text>& names) {
+    ByteArrayOutputStream output;
+    output.WriteBytes(ToBytes("TEST"));
+    BinarySerializer::WriteInt32(output, static_cast<int32_t>(names.size()));
+    for (const Text& name : names) {
+        BinarySerializer::WriteString(output, name);
+        BinarySerializer::WriteByteArray(output, {7});
+    }
+    return output.ToByteArray();
+}
+
+TEST(SaveDataFile, InstallsTestDataWholeAndOnlyInItsOwnFolder) {
+    const TestStorage storage;
+    for (const Text& name : Array<Text>{u"../0001", u"a/b", u"a\\b", u"c:0001", u"..", u"."})
+        EXPECT_THROW(SaveDataFile::InstallTestData(MakeTestData({u"0000", name})), FormatError) << name;
+    const Bytes sound = MakeTestData({u"0000", u"", u"0003"});
+    for (int32_t length = 0; length < sound.Length(); ++length)
+        EXPECT_THROW(SaveDataFile::InstallTestData(Bytes::Of(sound.Range(0, length))), Error) << length;
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 0);
+
+    SaveDataFile::InstallTestData(sound);
+    EXPECT_EQ(storage.Files().ListFiles().Length(), 2);
+    EXPECT_TRUE(Same(storage.Files().ReadBytes(u"0003"), {7}));
+}
+
+TEST(SaveDataFile, OffersTestDataOnceAndNeverOnADesktop) {
+    const TestStorage storage;
+    const TemporaryFolder content;
+    engine::Files::Write(content / "test-data.bin", MakeTestData({u"0000"}).Span());
+    const EnvironmentGuard folder("CONCOURSE_CONTENT", content.Path().c_str());
+    engine::Resources::Refresh();
+    const bool developmentMode = GameConfig::DevelopmentMode.exchange(true);
+    const auto isOffered = [](int32_t kind) {
+        SaveDataFile{kind};
+        const bool isShown = MessageDialog::GetCurrent() != nullptr;
+        MessageDialog::Drop();
+        return isShown;
+    };
+
+    EXPECT_FALSE(isOffered(0));
+    GameConfig::DesktopMode = false;
+    EXPECT_FALSE(isOffered(1));
+    EXPECT_TRUE(isOffered(0));
+    EXPECT_FALSE(isOffered(0));
+
+    GameConfig::DesktopMode = true;
+    GameConfig::DevelopmentMode = developmentMode;
+    engine::Resources::Refresh();
+}
+
 TEST(SaveDataFile, ShippedFilesStandForKind1) {
     const TestStorage storage;
     const TemporaryFolder content;
@@ -233,14 +307,13 @@ TEST(SaveDataFile, RestoresABackupOnce) {
     SaveDataFile::SaveData(0, 3, {1});
     EXPECT_FALSE(SaveDataFile::MakeBackup(0, 3));
 
-    const int32_t buildKind = std::exchange(GameConfig::BuildKind, 2);
+    GameConfig::BuildKind = 2;
     EXPECT_TRUE(SaveDataFile::MakeBackup(0, 3));
     SaveDataFile::SaveData(0, 3, {2});
     EXPECT_TRUE(SaveDataFile::RestoreBackup(0, 3));
     EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 3), {1}));
     EXPECT_FALSE(SaveDataFile::BackupExists(0, 3));
     EXPECT_FALSE(SaveDataFile::RestoreBackup(0, 3));
-    GameConfig::BuildKind = buildKind;
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "library/storage/BinarySerializer.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
+#include "tests/TextBytes.h"
 
 namespace vorel {
 namespace {
@@ -29,8 +30,6 @@ protected:
         GameConfig::MapStreamText = true;
     }
     ~StoredTextTableTest() override {
-        GameConfig::MapStreamText = false;
-        GameConfig::DesktopMode = true;
         engine::Files::DeleteFile(File());
         engine::Resources::Refresh();
     }
@@ -82,6 +81,13 @@ TEST_F(StoredTextTableTest, TranslatesWhatItHasAndCollectsTheRest) {
     BinarySerializer::LoadStoredTextTable();  // as the next start does
     ThereAndBack(u"Stairs");
     EXPECT_EQ(Collected(), expected + "\nStairs\tStairs");
+}
+
+TEST_F(StoredTextTableTest, KeepsTheSpacesAroundTexts) {
+    engine::Files::Write(File(), ToBytes(" Exit \t Ausgang \r\nLift\tAufzug\r\n").Span());
+    BinarySerializer::LoadStoredTextTable();
+    EXPECT_EQ(ThereAndBack(u" Exit "), u" Ausgang ");
+    EXPECT_EQ(ThereAndBack(u"Lift"), u"Aufzug");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "library/foundation/Error.h"
+#include "library/foundation/Vectors.h"
 #include "library/storage/NumberText.h"
 #include "library/storage/TextTools.h"
 
@@ -71,6 +72,9 @@ TEST(TextTools, ReplacesAndFills) {
 TEST(TextTools, JoinsWithSeparatorsForLaterNulls) {
     EXPECT_EQ(TextTools::Join(u",", {nullptr, u"1", nullptr, u"2"}), u"1,,2");
     EXPECT_EQ(TextTools::Join(u",", Array<Text>(0)), u"");
+    EXPECT_EQ(TextTools::Join(u",", nullptr, 1, nullptr, 2.5f, u"a", u'b', true), u"1,,2.5,a,b,true");
+    const Array<Array<int64_t>> rows = {{1, -5'000'000'000}, Array<int64_t>(0), {3}};
+    EXPECT_EQ(TextTools::Join(u" ", rows, IntPair{4, 5}, Text(u"end")), u"1 -5000000000 3 (4, 5) end");
 }
 
 TEST(TextTools, PadsByTheBytesOfUtf8) {

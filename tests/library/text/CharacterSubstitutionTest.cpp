@@ -17,7 +17,7 @@ CharacterSubstitution MakeSubstitution() {
         .clusterMarks = u"",
         .endGuard = u"  ",
         .early = {},
-        .forms = {{Text(u"kk"), Text(u"A")}, {Text(u"t"), Text(u"#")}},
+        .forms = {{Text(u"kk"), Text(u"A")}, {Text(u"t"), Text(u"#")}, {Text(u"7"), Text(u"7")}},
         .late = {},
         .excluded = u"#",
     });
@@ -35,6 +35,7 @@ TEST(CharacterSubstitution, MovesMarksToWhereTheyAreShown) {
         {"nothing before it to move behind", u"r+k", u"r+k"},
         {"form of the font", u"kk", u"\u0101"},
         {"form that the font lacks", u"t", u"t"},
+        {"form that is what it replaces", u"7", u"7"},
         {"mark without a character", u"ikk", u"ikk"},
     };
     CharacterSubstitution substitution = MakeSubstitution();

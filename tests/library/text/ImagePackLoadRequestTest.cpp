@@ -16,13 +16,16 @@ TEST(ImagePackLoadRequest, FillsAFieldThatHasNoPack) {
     const auto screen = MakeRef<Screen>();
     const ImagePackLoadRequest::Field field(screen, &screen->pack);
 
-    EXPECT_THROW(ImagePackLoadRequest::CreateForFile(field, u"missing.pack").Run(), IoError);
+    auto missing = ImagePackLoadRequest::CreateForFile(field, u"missing.pack");
+    EXPECT_THROW(missing.Run(), IoError);
+    EXPECT_FALSE(missing.IsDone());
     EXPECT_FALSE(screen->pack);
     const Ref<ImagePack> given = ImagePack::Create();
     ImagePackLoadRequest::CreateForFile(field, u"common.pack", given).Run();
     EXPECT_EQ(screen->pack, given);
     EXPECT_GE(given->GetImages().size(), 26u);
-    ImagePackLoadRequest::CreateForFile(field, u"missing.pack").Run();
+    missing.Run();
+    EXPECT_TRUE(missing.IsDone());
     EXPECT_EQ(screen->pack, given);
     given->Dispose();
 }

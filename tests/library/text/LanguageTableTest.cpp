@@ -13,7 +13,6 @@ namespace {
 class LanguageTableTest : public testing::Test {
 protected:
     void SetUp() override { GameConfig::LanguageIndex = 1; }
-    void TearDown() override { GameConfig::LanguageIndex = -1; }
 
     LanguageTable table;
 };
@@ -21,12 +20,15 @@ protected:
 TEST_F(LanguageTableTest, OrdersAndMarksLanguages) {
     table.Parse(
         ToBytes("# languages\n"
+                "[header]\nversion = 2\n[header]\nversion = 3\n"
                 "[defaults]\nflags = choice\n"
                 "[defaults ja]\nflags = hidden\n"
                 "[languages]\ncode = FR\norder = 2\n"
                 "code = de\norder = 2\nflags = choice|mark\n"
                 "code = pt!\n"
                 "[languages]\ncode = es\n"));
+    table.Parse(nullptr);
+    EXPECT_EQ(table.version, 3);
     const struct {
         Text code;
         int32_t order, flags;
@@ -55,7 +57,10 @@ TEST_F(LanguageTableTest, HidesOtherLanguagesWhenNoneIsShipped) {
 }
 
 TEST_F(LanguageTableTest, RefusesWhatItDoesNotUnderstand) {
-    for (const char* text : {"[defaults]\nflags = loud", "[languages]\norder = 1", "[languages]\ncode"}) {
+    for (const char* text : {"[defaults]\nflags = loud",
+                             "[languages]\norder = 1",
+                             "[languages]\ncode",
+                             "[header]\nversion = new"}) {
         SCOPED_TRACE(text);
         EXPECT_THROW(table.Parse(ToBytes(text)), FormatError);
     }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/Folders.h"
 #include "engine/PreferredLocale.h"
 #include "engine/RecordingRenderer.h"
 #include "engine/Resources.h"
@@ -42,6 +43,7 @@ protected:
     void SetUp() override {
         GameConfig::LanguageIndex = 1;
         GameConfig::LoggingEnabled = false;
+        std::filesystem::create_directory_symlink(fonts, content / "fonts");
         Ship("texts.csv",
              ToBytes("1,pairs,0-1,Station\n2,pairs,1-1,Train\n3,interface,0-0,Back\n"
                      "4,trains,1-1,Night train\n5,trains,0-0,Name"));
@@ -57,8 +59,7 @@ protected:
     }
     void TearDown() override {
         engine::Resources::Refresh();
-        GameConfig::LanguageIndex = -1;
-        GameConfig::LoggingEnabled = true;
+        GameConfig::SetDefaults();  // the texts start over with them
         TextResources::Reset();
         PrefsStore::DeleteAll();
     }
@@ -79,6 +80,7 @@ protected:
         engine::Resources::Refresh();
     }
 
+    const std::filesystem::path fonts = engine::Folders::Shipped() / "fonts";
     const TemporaryFolder content;
     const EnvironmentGuard folder{"CONCOURSE_CONTENT", content.Path().c_str()};
 };
@@ -138,9 +140,8 @@ TEST_F(TextResourcesTest, WhatIsDrawnFollowsTheLanguage) {
 }
 
 TEST_F(TextResourcesTest, TranslatesNothingWhereLanguagesAreOff) {
-    GameConfig::LanguageFromSystemLocale = false;
     TextResources::Initialize();
-    GameConfig::LanguageFromSystemLocale = true;
+    TextResources::SetSegmentMode(false);
     ASSERT_TRUE(TextResources::SetLanguage(German, nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station"), u"Station");
 }
@@ -164,11 +165,60 @@ TEST_F(TextResourcesTest, AFailedSwitchChangesNothing) {
 
 TEST_F(TextResourcesTest, KeepsADownloadedLanguage) {
     TextResources::Initialize();
-    ASSERT_TRUE(TextResources::SetLanguage(u"fr", ToBytes("@code,fr\n#1,Gare"), Persist::Yes));
-    EXPECT_EQ(TextResources::GetStoredPreference(), u"fr");
-    ASSERT_TRUE(TextResources::SetLanguage(English, nullptr, Persist::No));
-    ASSERT_TRUE(TextResources::SetLanguage(u"fr", nullptr, Persist::No));
-    EXPECT_EQ(TextResources::Translate(u"Station"), u"Gare");
+    for (const Text& source : {Text(u"fr"), Text(u"https://example.org/fr.csv")}) {
+        ASSERT_TRUE(TextResources::SetLanguage(source, ToBytes("@code,fr\n#1,Gare"), Persist::Yes));
+        EXPECT_EQ(TextResources::GetStoredPreference(), source);
+        ASSERT_TRUE(TextResources::SetLanguage(English, nullptr, Persist::No));
+        ASSERT_TRUE(TextResources::SetLanguage(source, nullptr, Persist::No));
+        EXPECT_EQ(TextResources::Translate(u"Station"), u"Gare");
+    }
+}
+
+TEST_F(TextResourcesTest, AnUpdateBringsTheOwnLanguageToWhoMadeDo) {
+    const Text own = Locale::GetPreferred().front().GetLanguage();
+    const Text base = BaseLanguages[own == BaseLanguages[0].code ? 1 : 0].selector;
+    const auto start = [&](bool hasOwn) {
+        const std::string table = "[languages]\ncode=xx\norder=9\ncode=" + own.ToUtf8() + (hasOwn ? "" : "!");
+        Ship("languages.pack",
+             MakePack(
+                 {{"languages.txt", table}, {"xx.csv", "@code,xx"}, {"own.csv", "@code," + own.ToUtf8()}}));
+        TextResources::Reset();
+        TextResources::Initialize();
+        return TextResources::GetRequestedLanguageCode();
+    };
+    EXPECT_EQ(start(false), u"xx.csv") << "the first of the list";
+    ASSERT_TRUE(TextResources::SetLanguage(base, nullptr, Persist::Yes));
+    EXPECT_EQ(start(false), base) << "the player's choice stays while there is no better one";
+    EXPECT_EQ(start(true), u"own.csv");
+    ASSERT_TRUE(TextResources::SetLanguage(base, nullptr, Persist::Yes));
+    EXPECT_EQ(start(true), base) << "chosen although the own language is there";
+}
+
+TEST_F(TextResourcesTest, FindsTheLibrarysTextsByTheirNumbers) {
+    Ship("texts.csv", ToBytes("1,interface,0-0,Go back\n2,interface,1-0,Quit\n3,interface,2-0,Yes"));
+    Ship("texts-first.csv", ToBytes("1,interface,0-0,Back\n3,interface,2-0,Yes"));
+    TextResources::Initialize();
+    ASSERT_TRUE(TextResources::SetLanguage(u"de", ToBytes("@code,de\n#1,Zurück\n#2,Ende"), Persist::No));
+    EXPECT_EQ(TextResources::Translate(u"Back\tQuit\tYes"), u"Zurück\tEnde\tYes");
+}
+
+TEST_F(TextResourcesTest, MeasuresALanguageByItsLettersAlone) {
+    const std::string letters(60, 'x');
+    Ship("texts.csv", ToBytes("1,messages,0-0," + letters));
+    TextResources::Initialize();
+    const auto percentOf = [](const std::string& translation) {
+        EXPECT_TRUE(TextResources::SetLanguage(u"de", ToBytes("@code,de\n#1," + translation), Persist::No));
+        return TextStyle().GetPercent();
+    };
+    EXPECT_NEAR(percentOf(letters + std::string(15, 'x')), 80, 1);
+    EXPECT_EQ(percentOf("<c=ff0000>" + letters + "</c>"), 100);
+}
+
+TEST_F(TextResourcesTest, KnowsItsTermsWithoutLoadingALanguage) {
+    std::filesystem::remove(content / "separators.csv");
+    Ship("terms.pack", MakePack({{"texts.csv", "1,Colour"}, {"en.csv", "1,Color"}}));
+    TextResources::Initialize();
+    EXPECT_EQ(TextResources::Translate(u"Colour"), u"Color");
 }
 
 TEST_F(TextResourcesTest, WorkersTranslateWhileTheLanguageChanges) {
@@ -207,6 +257,8 @@ TEST_F(TextResourcesTest, ListsLanguagesInTheirOrder) {
     std::vector<Text> selectors;
     for (const LanguageRow& row : TextResources::GetLanguageList()) selectors.push_back(row.selector);
     EXPECT_EQ(selectors, (std::vector<Text>{u"de.csv,de-2.csv", English, BaseLanguages[0].selector}));
+
+    EXPECT_TRUE(TextResources::GetLanguageRecordTable().anyFlag2);
 
     ASSERT_TRUE(TextResources::SetLanguage(selectors[0], nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station\tTrain"), u"Bahnhof\tBahn");

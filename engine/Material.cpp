@@ -1,0 +1,29 @@
+#include "engine/Material.h"
+
+#include <utility>
+
+namespace engine {
+
+static std::string Declare(const std::vector<Material::Property>& properties) {
+    constexpr const char* Types[] = {"int", "float", "vec4", "mat4", "Picture"};
+    std::string declarations = R"(
+struct Picture {
+    sampler2DArray pages;
+    vec4 area;  // left, top, right, bottom
+    float page;
+};
+
+vec4 Read(Picture from, vec2 place) {
+    vec2 spot = clamp(mix(from.area.xy, from.area.zw, place), from.area.xy + 0.5, from.area.zw - 0.5);
+    return texture(from.pages, vec3(spot / vec2(textureSize(from.pages, 0).xy), from.page));
+}
+)";
+    for (const auto& [name, value] : properties)
+        declarations += std::string("uniform ") + Types[value.index()] + ' ' + name + ";\n";
+    return declarations;
+}
+
+Material::Material(const Shader& shader, std::vector<Property> values)
+    : name(shader.name), properties(std::move(values)), source(Declare(properties) + shader.source) {}
+
+}  // namespace engine

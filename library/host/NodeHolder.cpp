@@ -1,0 +1,38 @@
+#include "library/host/NodeHolder.h"
+
+#include "library/host/LibraryScreen.h"
+#include "library/host/SceneNode.h"
+
+namespace vorel {
+
+NodeHolder::~NodeHolder() {
+    for (const Ref<SceneNode>& child : children) {
+        child->holder = nullptr;
+        if (child->attachments > 0) --child->attachments;
+    }
+}
+
+void NodeHolder::Adopt(Ref<SceneNode> node, NodeMode mode, int32_t key) {
+    LibraryScreen* const screen = GetScreen();
+    const bool wasHeld = node->holder != nullptr;
+    node->LeaveHolder();
+    node->holder = mode == NodeMode::Shared && screen ? screen : this;
+    node->mode = mode;
+    node->key = key;
+    node->holder->children.push_back(node);
+    if (!wasHeld) node->Attach();
+}
+
+void NodeHolder::RemoveChild(SceneNode& node) {
+    node.Detach();
+}
+
+void NodeHolder::DrawNodes(Graphics2D& g, NodeMode mode, int32_t low, int32_t high) const {
+    const Nodes nodes = children;  // their hooks may add and remove some
+    for (const Ref<SceneNode>& child : nodes) {
+        const bool isChosen = child->mode == mode && low <= child->key && child->key <= high;
+        if (isChosen && child->holder == this) child->Draw(g);
+    }
+}
+
+}  // namespace vorel

@@ -1,0 +1,39 @@
+#include "engine/Files.h"
+#include "engine/Folders.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/host/AppHost.h"
+
+namespace vorel {
+
+void AppHost::TakeOverlayFile() {
+    if (!overlayFileExpected) return;
+    const std::filesystem::path file = engine::Folders::Cache() / "overlay.png";
+    const auto bytes = engine::Files::Read(file);
+    if (!bytes) return;
+    overlayFileExpected = false;
+    engine::Files::DeleteFile(file);
+    try {
+        if (overlayOn) overlayImage = ImageTexture::LoadFromBytes(Bytes::Of(*bytes));
+    } catch (const Error& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
+/// Stretched over the canvas.
+bool AppHost::DrawOverlay() {
+    const DeviceDrawing g = device->BeginScreenDraw();
+    if (!g) return false;
+    const IntPair screen = g->GetTargetSize();
+    const int32_t width = GetCanvasWidth(), height = GetCanvasHeight();
+    const IntRect canvas = {screen.x / 2 - width / 2, screen.y / 2 - height / 2, width, height};
+    g->ClearTarget(ColorArgb(0, 0, 0));
+    g->DrawRegionScaled(
+        overlayImage, canvas.ToFloatRect(), {0, 0, overlayImage->GetWidth(), overlayImage->GetHeight()});
+    return true;
+}
+
+}  // namespace vorel
