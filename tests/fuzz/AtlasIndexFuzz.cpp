@@ -15,7 +15,7 @@ constexpr int32_t Side = 16;
 /// Images keep their pixels, wherever the index sends them.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     GameConfig::LoggingEnabled = false;
-    static TextureAtlasPage page(0, {});
+    static TextureAtlasPage page(0, {}, Filter::Linear);
     const Text index = Text::FromUtf8({reinterpret_cast<const char*>(data), size});
     try {
         page.SetPrebuilt(ImageTexture::Create(Side, Side), index);

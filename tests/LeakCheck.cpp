@@ -1,0 +1,10 @@
+// The OpenGL driver keeps memory for as long as the program runs. Once unloaded, it would count as a leak.
+extern "C" int dlclose(void*) {
+    return 0;
+}
+
+// The leak check guesses the size of a library's thread-local memory from its address, and crashes when it
+// guesses wrong. It finds that memory without guessing, too.
+extern "C" const char* __asan_default_options() {
+    return "intercept_tls_get_addr=0";
+}
