@@ -55,11 +55,12 @@ public:
     void Run(Host& host, int frames = -1);
     /// Ends the loop after this frame.
     void Quit() { quitting = true; }
+    bool IsQuitting() const { return quitting; }
     /// Whether the system has asked for the end in this frame. For those who keep the loop waiting.
     bool IsAskedToQuit() const;
     bool IsRunning() const { return host != nullptr; }
 
-    // The steps of `Run`, for tests
+    // The steps of `Run`, for tests; a host may also step a frame within its `OnUpdate`
     void Start(Host& host);
     void StepFrame();  // waits until the frame is due
     void End();

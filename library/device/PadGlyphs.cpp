@@ -24,7 +24,6 @@ constexpr int32_t CrossedPad = 10;
 
 /// The client has each picture in several looks, a folder for each.
 path PreferDarkLook(const path& file) {
-    if (file.empty()) return file;
     const path dark = file.parent_path().parent_path() / "dark" / file.filename();
     return engine::Files::IsFile(dark) ? dark : file;
 }
@@ -35,14 +34,14 @@ path GlyphPath(int32_t origin) {
     const PlatformClient& client = PlatformClient::Get();
     if (client.GetPadKind() == CrossedPad && origin >= First && origin - First < std::ssize(Crossed))
         origin = Crossed[origin - First];
-    return PreferDarkLook(client.GetGlyphFile(origin));
+    return client.GetGlyphFile(origin);
 }
 
 }  // namespace
 
 const Ref<ImageTexture>& ControllerAction::Glyph::Load(const path& newFile) {
     if (newFile.empty() || newFile == file) return image;
-    const auto bytes = engine::Files::Read(newFile);
+    const auto bytes = engine::Files::Read(PreferDarkLook(newFile));
     if (!bytes) throw IoError("the picture of a button is missing: " + newFile.string());
     image = ImageTexture::LoadFromBytes(Bytes::Of(*bytes));
     file = newFile;
@@ -55,8 +54,7 @@ Ref<ImageTexture> ControllerAction::GetGlyph() {
     if (kind == Kind::Analog && client.GetPadKind() != CrossedPad) return nullptr;
 
     if (!client.IsControllerConnected())
-        return glyph.Load(standardButton ? PreferDarkLook(client.GetStandardGlyphFile(*standardButton))
-                                         : path());
+        return glyph.Load(standardButton ? path(client.GetStandardGlyphFile(*standardButton)) : path());
     const std::optional<int> origin = client.FindOrigin(name);
     return glyph.Load(origin ? GlyphPath(*origin) : path());
 }

@@ -78,6 +78,10 @@ public:
     void RemoveFrameListener(const void* owner) { frameListeners.Remove(owner); }
     /// Runs the work at once during the step of a frame. False: it waits for the next one.
     bool RunInFrame(std::function<void()> work);
+    /// A whole frame from within the step of another, for code that can't return until a window has closed:
+    /// events, queued work, the screens' step (without the application's `OnFrame`) and the drawing. A screen
+    /// that waits so is drawn, but not stepped. False: the program ends, so stop waiting. Not while drawing.
+    [[nodiscard]] bool RunNestedFrame();
     /// Whether the frame is being drawn, or a layer.
     bool IsInGuiPass() const;
 
@@ -240,7 +244,7 @@ private:
     std::unique_ptr<StartupLogo> startupLogo;  // while it is shown
     std::atomic<int32_t> frameCount = 0;
     FrameListeners frameListeners;
-    bool inFrame = false, inGuiPass = false;
+    bool inFrame = false, inNestedFrame = false, inGuiPass = false;
     bool paused = false;
     bool pausesWithFocus = false;
     Text untranslatedTitle;  // of the window

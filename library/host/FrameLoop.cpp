@@ -8,6 +8,7 @@
 #include "library/device/StartupLogo.h"
 #include "library/device/Win32KeyPoll.h"
 #include "library/foundation/DebugLog.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/ProfileSampler.h"
 #include "library/foundation/ScopedValue.h"
@@ -34,6 +35,7 @@ void AppHost::OnUpdate() {
         if (!paused) Step();
         TakeOverlayFile();
     } catch (const std::exception& error) {
+        if (inNestedFrame) throw;  // whoever waits may get over it
         ReportFatalError(error);
     }
 }
@@ -50,7 +52,10 @@ void AppHost::Step() {
         SoundChannelManager::Instance().UpdateExclusive();
         if (GameConfig::DevelopmentMode && Win32KeyPoll::WentDown('q'))
             TextResources::SetSegmentMode(!TextResources::GetSegmentMode());
-        OnFrame();
+        if (inNestedFrame)
+            AppHost::OnFrame();  // the application's own is under way
+        else
+            OnFrame();
         AchievementManager::Update();
         TextResources::PurgeCache();
     }
@@ -65,6 +70,16 @@ bool AppHost::RunInFrame(std::function<void()> work) {
     }
     work();
     return true;
+}
+
+bool AppHost::RunNestedFrame() {
+    if (IsInGuiPass()) throw Error("a frame can't run while another is drawn");
+    engine::Application& application = *engine::Application::Get();
+    const auto goesOn = [&] { return !exitStarted && !application.IsQuitting(); };
+    if (!goesOn()) return false;
+    const ScopedValue mark(inNestedFrame, true);
+    application.StepFrame();
+    return goesOn();
 }
 
 void AppHost::OnFrame() {

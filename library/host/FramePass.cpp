@@ -151,6 +151,7 @@ bool ScreenStack::IsBlocked() {
 bool ScreenStack::StepTop() {
     while (!screens.empty() && !IsWorking()) {
         const Ref<LibraryScreen> top = screens.back();
+        if (top == current) return true;  // it runs this frame from within its step
         if (top->state == State::Ready && !PrepareStep(*top)) continue;
         if (top->state != State::Running) return true;
 

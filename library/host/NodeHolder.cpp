@@ -1,10 +1,13 @@
 #include "library/host/NodeHolder.h"
 
+#include <algorithm>
+
 #include "library/host/LibraryScreen.h"
 #include "library/host/SceneNode.h"
 
 namespace vorel {
 
+// The nodes hear nothing of it: their hooks would reach into a holder that is half gone.
 NodeHolder::~NodeHolder() {
     for (const Ref<SceneNode>& child : children) {
         child->holder = nullptr;
@@ -28,11 +31,14 @@ void NodeHolder::RemoveChild(SceneNode& node) {
 }
 
 void NodeHolder::DrawNodes(Graphics2D& g, NodeMode mode, int32_t low, int32_t high) const {
+    const auto isChosen = [&](const Ref<SceneNode>& child) {
+        return child->holder == this && child->mode == mode && low <= child->key && child->key <= high;
+    };
+    if (std::ranges::none_of(children, isChosen)) return;
+
     const Nodes nodes = children;  // their hooks may add and remove some
-    for (const Ref<SceneNode>& child : nodes) {
-        const bool isChosen = child->mode == mode && low <= child->key && child->key <= high;
-        if (isChosen && child->holder == this) child->Draw(g);
-    }
+    for (const Ref<SceneNode>& child : nodes)
+        if (isChosen(child)) child->Draw(g);
 }
 
 }  // namespace vorel

@@ -8,6 +8,7 @@
 #include "library/host/ScreenStack.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
 #include "library/presentation/TextBox.h"
+#include "library/services/AchievementManager.h"
 
 namespace vorel {
 namespace {
@@ -20,6 +21,10 @@ constexpr ColorArgb White(255, 255, 255), Shade(30, 30, 30);
 void PlatformStartScreen::SetStage(Stage newStage) {
     stage = newStage;
     stepsInStage = 0;
+}
+
+void PlatformStartScreen::OnPlatformResult(int32_t count) {
+    AchievementManager::CreateStatItems(count);
 }
 
 bool PlatformStartScreen::OnEnter() {

@@ -28,6 +28,8 @@ public:
 
     void SetStage(Stage newStage);
     Stage GetStage() const { return stage; }
+    /// The platform tells how many statistics it keeps for the player; -1: it has failed, and none are made.
+    static void OnPlatformResult(int32_t count);
 
     bool OnEnter() override;
     bool OnStep() override;

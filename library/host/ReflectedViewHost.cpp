@@ -3,6 +3,7 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputEvents.h"
 #include "library/foundation/Numbers.h"
+#include "library/graphics/Graphics2D.h"
 #include "library/host/PageViewer.h"
 
 namespace vorel {
@@ -56,6 +57,10 @@ void ReflectedViewHost::SetRect(const InputEvents* view, const IntRect& area) {
             toPixels(area.y) + view->GetOriginY(),
             toPixels(area.width),
             toPixels(area.height)};
+}
+
+void ReflectedViewHost::SetRect(const Graphics2D& g, const InputEvents* view, const IntRect& area) {
+    SetRect(view, {area.x + g.GetOriginX(), area.y + g.GetOriginY(), area.width, area.height});
 }
 
 }  // namespace vorel

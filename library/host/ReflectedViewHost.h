@@ -9,6 +9,7 @@
 
 namespace vorel {
 
+class Graphics2D;
 class InputEvents;
 class PageViewer;
 
@@ -34,6 +35,8 @@ public:
 
     /// In units of the view; without one, in pixels of the screen.
     void SetRect(const InputEvents* view, const IntRect& area);
+    /// The same, from the origin of `g`.
+    void SetRect(const Graphics2D& g, const InputEvents* view, const IntRect& area);
     const IntRect& GetRect() const { return rect; }  // pixels of the screen
     void SetVisible(bool on) { visible = on; }
     bool IsVisible() const { return visible; }

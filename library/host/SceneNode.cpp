@@ -109,6 +109,7 @@ void SceneNode::Update(Force force) {
     const Turn turn(*this);
     OnBeforeUpdate();
     if (updateCallback) updateCallback(*this);
+    if (destroyed) return;
     if (force == Force::No && (!interactive || !visible || drawCount == 0)) return;
     {
         const KeyFocus focus(nodeKeys.get());
@@ -144,7 +145,7 @@ void SceneNode::DrawAt(Graphics2D& g, const FloatRect& area) {
         Update();
         if (layer) layer->RenderNow();
     }
-    if (alpha <= 0) return;
+    if (destroyed || alpha <= 0) return;
     {
         const RegionStop stop(InputLayer::GetDrawingView(), !interactive);
         OnDraw(g, area);

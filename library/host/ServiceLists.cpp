@@ -74,6 +74,11 @@ void ProgressList::ResetProgress() {
     for (Entry& entry : entries) entry.completedAt = -1;
 }
 
+bool ProgressList::QueryCompleted(int32_t index) {
+    if (entries.empty()) DebugLog::Log(u"progress: asked for before the list is loaded");
+    return HostBridge::Get().IsProgressCompleted(index);
+}
+
 void ValueList::Load(const Array<Text>& lines) {
     if (lines.IsNull()) return;
     entries = ReadLines<Entry>(lines, [](const Array<Text>& fields) {

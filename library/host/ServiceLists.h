@@ -31,6 +31,9 @@ public:
     enum class Completed { Report, Skip };
     static void ReportProgress(int32_t index, int32_t percent, Completed completed = Completed::Report);
     static void ResetProgress();
+    /// Whether the platform knows the goal as reached.
+    static bool QueryCompleted(int32_t index);
+    static bool QueryAll() { return QueryCompleted(-1); }
 
 private:
     static inline std::vector<Entry> entries;

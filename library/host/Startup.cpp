@@ -37,8 +37,8 @@ void AppHost::Start() {
     PersistedEntryList::Load();
 
     SetRenderScale(std::min(renderScale.load(), requestedScale));
+    InputRecordReplay::Init();  // first: the device keeps to the development mode that it finds
     device = std::make_unique<DeviceCanvas>();
-    InputRecordReplay::Init();
     TextResources::Initialize();
     TextResources::SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     DressWindow();

@@ -56,6 +56,7 @@ public:
     virtual bool IsListServiceAvailable() { return false; }
     virtual void ShowListService(ListService /*service*/) {}
     virtual void SyncProgress() {}
+    virtual bool IsProgressCompleted(int32_t /*index*/) { return false; }  // -1: all of it
     virtual void SubmitToListService(ListService /*service*/, const Text& /*name*/, int64_t /*value*/) {}
     virtual void RequestValues(const Text& /*names*/) {}
     virtual int32_t GetValuesResult() { return -1; }  // of that request; -1: none yet

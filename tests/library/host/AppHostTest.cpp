@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/Clock.h"
@@ -20,6 +21,7 @@
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/host/AppHost.h"
+#include "library/host/LibraryMessageWindow.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
 #include "library/presentation/SoundChannelManager.h"
@@ -48,12 +50,14 @@ public:
     }
     bool OnStep() override {
         ++steps;
+        if (step) std::exchange(step, nullptr)();
         return true;
     }
     bool OutlivesCloseAll() const override { return staysOpen; }
     bool IsTitle() const override { return isTitle; }
 
     std::function<void()> enter;
+    std::function<void()> step;  // once
     int steps = 0;
     bool staysOpen = false, isTitle = false;
 };
@@ -180,6 +184,57 @@ TEST_F(AppHostTest, CallsTheApplicationInOrder) {
     EXPECT_EQ(app.screen->steps, 2);
     EXPECT_FALSE(app.HasFailed());
     EXPECT_EQ(application.GetFrameRate(), 20);
+}
+
+TEST_F(RunningHost, AScreenWaitsForAWindowInNestedFrames) {
+    app.screen->step = [&] {
+        const int stepsBefore = app.screen->steps, drawsBefore = app.view->draws;
+        const auto window =
+            LibraryMessageWindow::Show(LibraryMessageWindow::Notice, u"Lift", u"It is stuck.");
+        app.road.clear();
+        int frames = 0;
+        for (; app.stack.GetCount() > 1 && frames < 50; ++frames) {
+            if (frames == 10) Key(SDLK_RETURN, true);
+            if (frames == 11) Key(SDLK_RETURN, false);
+            ASSERT_TRUE(app.RunNestedFrame());
+        }
+        EXPECT_EQ(window->GetResult(), LibraryMessageWindow::Confirmed);
+        EXPECT_GT(frames, 10);
+        EXPECT_EQ(app.view->draws - drawsBefore, frames);
+        EXPECT_EQ(app.screen->steps, stepsBefore) << "stepped within its own step";
+        EXPECT_EQ(app.road.find("frame"), std::string::npos) << app.road;
+    };
+    Frames(1);
+    ASSERT_FALSE(app.screen->step);
+    EXPECT_EQ(app.stack.GetTop(), app.screen);
+
+    const int steps = app.screen->steps;
+    Frames(2);
+    EXPECT_EQ(app.screen->steps, steps + 2);
+    EXPECT_FALSE(app.HasFailed());
+}
+
+TEST_F(RunningHost, TheErrorOfANestedStepGoesToWhoeverWaits) {
+    app.screen->step = [&] {
+        const auto above = MakeRef<TestScreen>();
+        above->step = [] { throw IoError("the lift is stuck"); };
+        app.stack.PostOpen(above);
+        EXPECT_THROW((void)app.RunNestedFrame(), IoError);
+        EXPECT_TRUE(app.RunNestedFrame());
+        EXPECT_EQ(above->steps, 2);
+    };
+    Frames(1);
+    EXPECT_FALSE(app.HasFailed());
+}
+
+TEST_F(RunningHost, NestedFramesEndWithTheProgram) {
+    app.screen->step = [&] {
+        EXPECT_TRUE(app.RunNestedFrame());
+        Push({.type = SDL_QUIT});
+        EXPECT_FALSE(app.RunNestedFrame());
+    };
+    Frames(1);
+    EXPECT_TRUE(application.IsQuitting());
 }
 
 TEST_F(AppHostTest, TellsAnErrorOnceAndEndsInGoodOrder) {

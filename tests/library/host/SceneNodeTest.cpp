@@ -149,5 +149,14 @@ TEST_F(SceneNodeTest, PaintsItsLayerWhileItsScreenIsOnTop) {
     EXPECT_EQ(node->GetLayer(), nullptr);
 }
 
+TEST_F(SceneNodeTest, HearsNothingMoreOnceItHasEndedItself) {
+    const Ref<NotingNode> node = Make(u"a");
+    node->interactive = true;
+    node->updateCallback = [](SceneNode& self) { self.Detach(); };
+    screen->AddChild(node, NodeMode::Drawn, 0);
+    const std::string hooks = Draw();
+    EXPECT_TRUE(hooks.ends_with("ax ")) << hooks;
+}
+
 }  // namespace
 }  // namespace vorel
