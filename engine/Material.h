@@ -19,7 +19,7 @@ class Texture;
 ///     vec4 Shade(vec4 colour, vec2 place)
 ///
 /// The colour, given and returned, has its opacity multiplied in. The place runs from 0 to 1 across and down
-/// the part of a picture that is drawn.
+/// the part of a picture that is drawn; it has no meaning without a picture, or with one that repeats.
 struct Shader {
     std::string name;
     std::string source;

@@ -266,7 +266,6 @@ Ref<TypedRecord> BackgroundWorkerJob::RunPasses(Statistics& statistics) {
         }
     };
 
-    Ref<TypedRecord> record;
     // Round 0 gives the first pass something to compare with.
     for (int round = 0; round <= MostPasses; ++round) {
         statistics.passes = std::max(round, 1);
@@ -277,16 +276,14 @@ Ref<TypedRecord> BackgroundWorkerJob::RunPasses(Statistics& statistics) {
         WaitForOwnScreen();
         if (MustGiveUp()) return nullptr;
         ScreenStack& stack = *ScreenStack::GetInstance();
+        Ref<TypedRecord> record;
         int64_t pass = 0;
         {
             const StandStill standStill(stack, statistics);
             if (!stack.WaitForPassEnd()) return nullptr;
             pass = stack.GetFrameClock();
             if (image.onPassStart) image.onPassStart();
-            if (record)
-                CopyValuesFrom(*record, *image.record);
-            else
-                record = image.record->Clone();
+            record = image.record->Clone();  // with the byte arrays of the records inside
             for (Section& section : sections) {
                 if (MustGiveUp()) return nullptr;
                 if (section.changes > 0)

@@ -201,6 +201,11 @@ constexpr std::string_view ExcludedSettingNames[] = {
     "ReportAddress",
     "ApiAddress",
     "TestApiAddress",
+    "TransferAddress",
+    "BulkAddressA",
+    "BulkAddressB",
+    "RequestKey",
+    "PackedDataKey",
 };
 
 void Apply(const Setting& setting) {

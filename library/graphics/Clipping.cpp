@@ -90,7 +90,8 @@ void Graphics2D::SetStencilWriteMode(bool normal) {
 }
 
 void Graphics2D::EndStencilMask() {
-    if (CheckStencil()) mask.EndWriting(renderer);
+    const IntPair size = GetTargetSize();
+    if (CheckStencil()) mask.EndWriting(renderer, {size.x, size.y});
 }
 
 DrawingGuard Graphics2D::PushDrawArea(const FloatRect& area) {

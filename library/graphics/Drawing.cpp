@@ -5,7 +5,6 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Numbers.h"
-#include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/graphics/RenderLayer.h"
@@ -47,7 +46,7 @@ void Graphics2D::DrawPrimitive(const VertexBuilder& primitive, engine::Paint pai
 void Graphics2D::DrawLabel(engine::Label label) {
     if (mask.IsBeingWritten()) return mask.Write(label);
     label.mask = mask.GetPicture();
-    if (textCarrier && !label.mask) return QueueLabel(label);  // what rides can't take a mask along
+    if (CanRide()) return QueueLabel(label);
 
     if (IsImmediate())
         renderer.DrawLabel(label);
@@ -112,7 +111,6 @@ void Graphics2D::FlushBatch() {
 }
 
 void Graphics2D::DrawBatches() {
-    const ProfileGuard sample(u"draw batches");
     for (const auto& batch : batches) {
         batch->Build();
         batch->Draw(renderer);
@@ -125,7 +123,8 @@ void Graphics2D::ResetBatches() {
 }
 
 void Graphics2D::ReleaseMeshes() {
-    for (auto& batch : batches) batch = std::make_unique<MeshBatch>();
+    ResetBatches();
+    for (const auto& batch : batches) batch->ReleaseAll();
 }
 
 void Graphics2D::SelectMeshBatch(int32_t index) {

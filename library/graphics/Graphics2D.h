@@ -237,6 +237,8 @@ public:
     /// For layers: texts ride on this image instead of being drawn, and so stay sharp at any size. Null: none
     /// do.
     ImageTexture* textCarrier = nullptr;
+    /// What rides can't take a mask along: under one it is drawn in place.
+    bool CanRide() const { return textCarrier && !mask.IsBeingWritten() && !mask.GetPicture(); }
 
     // Shapes in the current colour. A stroked frame lies inside the rectangle with `DrawRect`, and one unit
     // beyond its right and lower edges with `StrokeRect`.

@@ -114,6 +114,7 @@ Ref<ImageTexture> ImageTexture::FromRgbPixels(const Array<ColorArgb>& colors, in
 
 Ref<ImageTexture> ImageTexture::FromTexture(const std::shared_ptr<engine::Texture>& texture) {
     auto image = CreateEmpty();
+    if (texture) image->options.filter = texture->filter;
     image->SetTexture(texture);
     return image;
 }

@@ -211,7 +211,8 @@ public:
     void SetColorKeyTransparent(bool on, ColorArgb key);
     /// Takes over a picture of any size, without a change to the display size.
     void ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture);
-    /// A context that draws over the picture, in its units. The image shows that once the context has gone.
+    /// A context that draws over the picture, in its units. The image shows that once the context has gone;
+    /// the pictures that it draws must be kept until then.
     /// Null without pixels or without a window. Main thread; others use `RenderLayer::PostImageTask`.
     Ref<Graphics2D> CreateGraphics();
     void SetFilterMode(Filter filter);

@@ -46,10 +46,10 @@ void StencilMask::Write(engine::Label label) {
     written.AddLabel(label);
 }
 
-void StencilMask::EndWriting(engine::Renderer& renderer) {
+void StencilMask::EndWriting(engine::Renderer& renderer, engine::Size size) {
     if (!isBeingWritten) return;
     Reset();
-    picture = FindFreePicture(renderer);
+    picture = FindFreePicture(renderer, size);
 
     const struct Detour {
         engine::Renderer& renderer;
@@ -62,8 +62,7 @@ void StencilMask::EndWriting(engine::Renderer& renderer) {
     written.Draw(renderer);
 }
 
-const Ref<engine::Target>& StencilMask::FindFreePicture(engine::Renderer& renderer) {
-    const engine::Size size = renderer.GetTargetSize();
+const Ref<engine::Target>& StencilMask::FindFreePicture(engine::Renderer& renderer, engine::Size size) {
     std::erase_if(pictures, [&](const auto& old) { return old->GetSize() != size; });
     const auto free = std::ranges::find_if(pictures, [](const auto& old) { return old.use_count() == 1; });
     if (free != pictures.end()) return *free;

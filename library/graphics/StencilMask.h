@@ -21,8 +21,8 @@ public:
     void Write(const VertexBuilder& primitive, const engine::Paint& paint);
     void Write(engine::Label label);
     bool erases = false;  // what is written cuts holes
-    /// Makes the picture, for the target that the renderer has at present.
-    void EndWriting(engine::Renderer& renderer);
+    /// Makes the picture, for a target of this size.
+    void EndWriting(engine::Renderer& renderer, engine::Size size);
 
     /// Null: none is finished.
     const Ref<engine::Target>& GetPicture() const { return picture; }
@@ -30,7 +30,7 @@ public:
 
 private:
     engine::Colour GetInk(uint8_t opacity) const;
-    const Ref<engine::Target>& FindFreePicture(engine::Renderer& renderer);
+    const Ref<engine::Target>& FindFreePicture(engine::Renderer& renderer, engine::Size size);
 
     bool isBeingWritten = false;
     MeshBatch written;

@@ -86,7 +86,7 @@ void BalloonLabel::SetClip(int32_t x, int32_t y, int32_t width, int32_t height) 
 }
 
 void BalloonLabel::Draw(Graphics2D& g, float x, float y) {
-    if (g.textCarrier)
+    if (g.CanRide())
         Queue(g, *g.textCarrier, x, y);
     else
         DrawNow(g, x, y);

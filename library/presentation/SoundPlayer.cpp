@@ -120,9 +120,9 @@ SoundState SoundPlayer::GetState() const {
 }
 
 void SoundPlayer::SetLoop(int32_t count) {
-    loopCount = count;
     MainThreadInvoker::Run(
         [self = shared_from_this(), count] {
+            self->loopCount = count;
             if (engine::SoundSource* const source = FindSource(*self)) source->SetLoop(count == Endless);
         },
         Wait::No);

@@ -149,6 +149,8 @@ void WebResourceClient::LoadGameState(const Bytes& block) {
         ClearFlags(~ProfileFlags);
         SetFlags(gameFlags);
         ReadGameExtra(input);
+    } else {
+        ResetServices();
     }
     SetEnabled(true);
 }

@@ -8,7 +8,6 @@
 #include "engine/Application.h"
 #include "engine/Files.h"
 #include "engine/Folders.h"
-#include "engine/Log.h"
 #include "engine/PlatformClient.h"
 #include "library/device/PadInput.h"
 #include "library/foundation/BoxedPrimitives.h"
@@ -53,7 +52,7 @@ void ResetStackTiming() {
 }  // namespace
 
 void PlatformFacade::LogOnMainThread(const Text& line) {
-    engine::Log(line.ToUtf8());
+    DebugLog::WriteToConsoleAndViewer(line);
 }
 
 bool PlatformFacade::IsDesktop() {

@@ -54,7 +54,7 @@ public:
     static float GetLayoutScale(int32_t width, int32_t height);
     static bool IsFullScreen();
 
-    // A window with the 2436 x 1125 pixels of a phone plays that phone, whose screen has a cutout.
+    // A window with as many pixels as a phone of 2436 x 1125 plays that phone, whose screen has a cutout.
     // Screenshots are taken without it. Main thread only.
 
     static constexpr int32_t NoCutout = 0, CutoutLeft = 1, CutoutTop = 2, CutoutRight = 3;

@@ -79,18 +79,21 @@ void WebResourceClient::MaybeStartUploadWorker() {
 }
 
 void WebResourceClient::UploadWorker() {
+    const auto tryAgainLater = [] {
+        if (WebClientState::GetSendSwitch()) WebClientState::SetUploadDue();
+    };
     int32_t pause = PauseAfterSuccess;
     try {
         WebClientState::ClearUploadDue();
         if (TryUploadSnapshot()) {
             uploadFailures = 0;
         } else {
-            WebClientState::SetUploadDue();
+            tryAgainLater();
             pause = PauseAfterFailure;
         }
     } catch (const std::exception& error) {
         DebugLog::LogObject(error);
-        WebClientState::SetUploadDue();
+        tryAgainLater();
         pause = 60'000 * PausesAfterErrors[std::min(uploadFailures++, std::size(PausesAfterErrors) - 1)];
     }
     ThreadWrapper::Sleep(pause);  // no other begins meanwhile

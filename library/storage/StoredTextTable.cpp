@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <mutex>
 #include <string>
 #include <unordered_map>
@@ -55,6 +56,10 @@ struct Table {
 std::mutex mutex;
 Table table;  // guarded by the mutex
 
+std::filesystem::path CollectedFile() {
+    return engine::Folders::Data() / (GameConfig::KeyPrefix + FileName).ToUtf8();
+}
+
 /// Texts with letters, short enough for names, and neither addresses, markup nor templates.
 bool CanBeTranslated(const Text& text) {
     static const Pattern letter(u"\\p{L}");
@@ -77,14 +82,14 @@ void EnsureLoaded() {
 }  // namespace
 
 Text BinarySerializer::GetStoredTextTablePath() {
-    return Text::FromUtf8(engine::Folders::Data().native()) + u"/" + GameConfig::KeyPrefix + FileName;
+    return Text::FromUtf8(CollectedFile().native());
 }
 
 void BinarySerializer::LoadStoredTextTable() {
     const PlainTextScope plain;
     Table loaded;
     loaded.isLoaded = true;
-    if (const auto collected = engine::Files::Read(GetStoredTextTablePath().ToUtf8()))
+    if (const auto collected = engine::Files::Read(CollectedFile()))
         loaded.AddFile(Text::FromUtf8({reinterpret_cast<const char*>(collected->data()), collected->size()}));
     try {
         // Last, so that its translations replace what was only collected.
@@ -117,7 +122,7 @@ void BinarySerializer::RecordStoredText(const Text& text) {
         if (table.translations.contains(key) || table.results.contains(key)) return;
         table.Set(key, key);
         const std::string content = table.ToFile();
-        engine::Files::Write(GetStoredTextTablePath().ToUtf8(),
+        engine::Files::Write(CollectedFile(),
                              {reinterpret_cast<const uint8_t*>(content.data()), content.size()});
     }
     DebugLog::Log(BoxedInt::ToText(text.Length()) + u" letters to translate: " + key);

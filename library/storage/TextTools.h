@@ -9,6 +9,7 @@
 
 #include "library/foundation/Array.h"
 #include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/StringCodec.h"
 #include "library/foundation/Text.h"
 
 namespace vorel {
@@ -82,23 +83,13 @@ private:
 
 template <typename Value>
 void TextTools::AddTexts(std::vector<Text>& texts, const Value& value) {
-    if constexpr (std::same_as<Value, Text> || std::same_as<Value, std::nullptr_t> ||
-                  std::same_as<Value, char16_t>) {
-        texts.emplace_back(value);
-    } else if constexpr (std::convertible_to<const Value&, std::u16string_view>) {
-        texts.emplace_back(std::u16string_view(value));
-    } else if constexpr (std::same_as<Value, bool>) {
-        texts.push_back(value ? Text(u"true") : Text(u"false"));
-    } else if constexpr (std::integral<Value>) {
-        texts.push_back(Text::FromUtf8(std::to_string(value)));
-    } else if constexpr (std::floating_point<Value>) {
-        texts.push_back(BoxedReal<Value>::ToText(value));
-    } else if constexpr (std::ranges::range<const Value>) {
+    if constexpr (std::same_as<Value, Text> || std::same_as<Value, std::nullptr_t>) {
+        texts.emplace_back(value);  // null stays null
+    } else if constexpr (std::ranges::range<const Value> &&
+                         !std::convertible_to<const Value&, std::u16string_view>) {
         for (const auto& element : value) AddTexts(texts, element);
-    } else if constexpr (requires { value.ToText(); }) {
-        texts.push_back(value.ToText());
     } else {
-        texts.push_back(value.ToString());
+        texts.push_back(StringCodec::ObjectToText(value));
     }
 }
 

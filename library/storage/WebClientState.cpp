@@ -66,6 +66,7 @@ bool WebClientState::GetSendSwitch() {
     return Get(SendSwitch, 1) == 1;
 }
 void WebClientState::SetSendSwitch(bool on) {
+    if (!on) ClearUploadDue();
     Set(SendSwitch, on ? 1 : 0, Flush::Yes);
 }
 

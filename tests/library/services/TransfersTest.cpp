@@ -142,6 +142,16 @@ TEST(Snapshots, AreSentEveryFewDays) {
     client.SetUploadSourceWithInterval([] { return Bytes{1}; }, 0);
     clock.Advance(400 * Day);
     EXPECT_EQ(frame(), 8u) << "without an interval none becomes due";
+
+    isBroken = true;
+    WebClientState::RequestUpload();
+    EXPECT_EQ(frame(), 10u);
+    WebClientState::SetSendSwitch(false);
+    EXPECT_EQ(frame(), 10u) << "the player's no also holds for what has failed before";
+    WebClientState::RequestUpload();
+    EXPECT_EQ(frame(), 12u);
+    EXPECT_EQ(frame(), 12u) << "one try";
+    WebClientState::SetSendSwitch(true);
 }
 
 TEST(Prefetch, AnswersWhatTheLastRunAskedFor) {
