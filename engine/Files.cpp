@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <list>
 #include <mutex>
 #include <string>
 #include <system_error>
@@ -60,7 +61,8 @@ std::optional<struct stat> FindStatus(const Path& file) {
 
 class OpenFile {
 public:
-    OpenFile(const Path& file, int flags) : number(open(file.c_str(), flags | O_CLOEXEC, 0600)) {}
+    OpenFile(const Path& file, int flags, mode_t mode = 0)
+        : number(open(file.c_str(), flags | O_CLOEXEC, mode)) {}
     ~OpenFile() {
         if (number >= 0) close(number);
     }
@@ -86,7 +88,10 @@ void FlushFolder(const Path& folder) {
 /// replaces it. A killed process leaves it behind: the next one that writes the same file takes it over.
 class UnfinishedFile {
 public:
-    explicit UnfinishedFile(const Path& target) : target(target) {
+    UnfinishedFile(const Path& target, Files::Readers readers)
+        : target(target), mode(readers == Files::Readers::Owner ? 0600 : 0666) {
+        if (!target.has_filename()) Fail("write", target, EISDIR);
+        Files::CreateFolders(target.parent_path());
         for (int number = 0; !Take(number);) ++number;
     }
     ~UnfinishedFile() {
@@ -130,7 +135,7 @@ private:
                             ("." + target.filename().string() + "." + std::to_string(number)).append(Ending);
         for (;;) {
             BeforeChange("open", wanted);
-            file.emplace(wanted, O_WRONLY | O_CREAT | O_NOFOLLOW);
+            file.emplace(wanted, O_WRONLY | O_CREAT | O_NOFOLLOW, mode);
             if (!*file) Fail("write", target);
             if (flock(file->Number(), LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) return false;
 
@@ -145,6 +150,7 @@ private:
     }
 
     const Path target;
+    const mode_t mode;
     Path path;  // empty once it has replaced the target
     std::optional<OpenFile> file;
 };
@@ -185,13 +191,18 @@ std::optional<std::vector<uint8_t>> Files::Read(const Path& file) {
     return bytes;
 }
 
-void Files::Write(const Path& file, std::span<const uint8_t> bytes) {
-    if (!file.has_filename()) Fail("write", file, EISDIR);
-    CreateFolders(file.parent_path());
-    UnfinishedFile unfinished(file);
+void Files::Write(const Path& file, std::span<const uint8_t> bytes, Readers readers) {
+    UnfinishedFile unfinished(file, readers);
     unfinished.Write(bytes);
     unfinished.ReplaceTarget();
     FlushFolder(file.parent_path());
+}
+
+void Files::WriteTogether(std::span<const Content> files) {
+    std::list<UnfinishedFile> written;
+    for (const auto& [file, bytes] : files) written.emplace_back(file, Readers::Owner).Write(bytes);
+    for (UnfinishedFile& unfinished : written) unfinished.ReplaceTarget();
+    for (const Content& content : files) FlushFolder(content.file.parent_path());
 }
 
 bool Files::IsFile(const Path& file) {

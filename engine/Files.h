@@ -16,11 +16,20 @@ class Files {
 public:
     using Path = std::filesystem::path;
 
+    enum class Readers { Owner, AsUmaskAllows };
+
+    struct Content {
+        Path file;
+        std::span<const uint8_t> bytes;
+    };
+
     /// Nothing when there is no such file.
     static std::optional<std::vector<uint8_t>> Read(const Path& file);
     /// Replaces the whole file or changes nothing: written beside it, flushed, renamed over it. Makes the
     /// folder.
-    static void Write(const Path& file, std::span<const uint8_t> bytes);
+    static void Write(const Path& file, std::span<const uint8_t> bytes, Readers readers = Readers::Owner);
+    /// The same for several: none is replaced before all are on the disk.
+    static void WriteTogether(std::span<const Content> files);
 
     static bool IsFile(const Path& file);
     static bool IsFolder(const Path& folder);

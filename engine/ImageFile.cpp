@@ -49,15 +49,64 @@ Image Allocate(const char* format, int64_t width, int64_t height, size_t fileByt
     return image;
 }
 
-Image DecodePng(std::span<const uint8_t> file) {
-    png_image png = {};
-    png.version = PNG_IMAGE_VERSION;
-    const std::unique_ptr<png_image, decltype(&png_image_free)> guard(&png, png_image_free);
+/// libpng's simpler interface doubles the rows of an interlaced picture of 16 bits. This one ends a failed
+/// call by a jump, which must not pass over a destructor.
+class PngReader {
+public:
+    explicit PngReader(std::span<const uint8_t> file)
+        : rest(file),
+          png(png_create_read_struct(PNG_LIBPNG_VER_STRING, this, Fail, [](png_structp, png_const_charp) {})),
+          info(png_create_info_struct(png)) {}
+    ~PngReader() { png_destroy_read_struct(&png, &info, nullptr); }
+    PngReader(const PngReader&) = delete;
+    PngReader& operator=(const PngReader&) = delete;
 
-    if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) Refuse("PNG", png.message);
-    Image image = Allocate("PNG", png.width, png.height, file.size(), DensestPng);
-    png.format = PNG_FORMAT_RGBA;
-    if (!png_image_finish_read(&png, nullptr, image.pixels.data(), 0, nullptr)) Refuse("PNG", png.message);
+    void ReadHeader() {
+        if (!info) Refuse("PNG", "no memory to read it");
+        if (setjmp(png_jmpbuf(png))) Refuse("PNG", message);
+        png_set_read_fn(png, this, Read);
+        png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);  // texts and profiles
+        png_read_info(png, info);
+    }
+    int64_t Width() const { return png_get_image_width(png, info); }
+    int64_t Height() const { return png_get_image_height(png, info); }
+
+    void ReadPixels(uint8_t* pixels) {
+        if (setjmp(png_jmpbuf(png))) Refuse("PNG", message);
+        png_set_expand(png);
+        png_set_scale_16(png);
+        png_set_gray_to_rgb(png);
+        png_set_add_alpha(png, 0xFF, PNG_FILLER_AFTER);
+        const int passes = png_set_interlace_handling(png);
+        png_read_update_info(png, info);
+        for (int pass = 0; pass < passes; ++pass)
+            for (int64_t y = 0; y < Height(); ++y)
+                png_read_row(png, pixels + y * Width() * BytesPerPixel, nullptr);
+    }
+
+private:
+    static void Read(png_structp png, png_bytep bytes, size_t count) {
+        std::span<const uint8_t>& rest = static_cast<PngReader*>(png_get_io_ptr(png))->rest;
+        if (count > rest.size()) png_error(png, "it is cut off");
+        std::copy_n(rest.begin(), count, bytes);
+        rest = rest.subspan(count);
+    }
+    [[noreturn]] static void Fail(png_structp png, png_const_charp why) {
+        std::snprintf(static_cast<PngReader*>(png_get_error_ptr(png))->message, sizeof message, "%s", why);
+        png_longjmp(png, 1);
+    }
+
+    std::span<const uint8_t> rest;
+    char message[128] = "";
+    png_structp png;
+    png_infop info;
+};
+
+Image DecodePng(std::span<const uint8_t> file) {
+    PngReader reader(file);
+    reader.ReadHeader();
+    Image image = Allocate("PNG", reader.Width(), reader.Height(), file.size(), DensestPng);
+    reader.ReadPixels(image.pixels.data());
     return image;
 }
 

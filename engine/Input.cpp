@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr float NanosecondsPerSecond = 1e9f;
+constexpr float Second = 1e9f;  // in nanoseconds
 
 constexpr std::pair<SDL_Keycode, Key> NamedKeys[] = {
     {SDLK_BACKSPACE, Key::Backspace},
@@ -193,7 +193,7 @@ void Input::BeginFrame() {
         if (touch.phase != Touch::Phase::Stationary) contact.changed = frameStart;
         touch.phase = contact.lifted ? Touch::Phase::Ended : Touch::Phase::Stationary;
         touch.dx = touch.dy = 0;
-        touch.seconds = static_cast<float>(now - contact.changed) / NanosecondsPerSecond;
+        touch.seconds = static_cast<float>(now - contact.changed) / Second;
     }
     frameStart = now;
 }

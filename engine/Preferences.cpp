@@ -126,9 +126,20 @@ bool Put(std::map<std::string, Value>& values, const std::string& key, const Val
 
 Preferences::Preferences(std::filesystem::path path) : file(std::move(path)) {
     try {
-        if (const auto bytes = Files::Read(file))
-            values = ParseFile({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
-    } catch (const Error& error) {
+        Read();
+    } catch (const IoError& error) {
+        Log(error.what());
+    }
+}
+
+/// What has been set meanwhile stays.
+void Preferences::Read() {
+    const auto bytes = Files::Read(file);
+    isRead = true;
+    if (!bytes) return;
+    try {
+        values.merge(ParseFile({reinterpret_cast<const char*>(bytes->data()), bytes->size()}));
+    } catch (const FormatError& error) {
         std::filesystem::path aside = file;
         aside += ".damaged";
         std::error_code failure;
@@ -177,11 +188,12 @@ void Preferences::DeleteKey(const std::string& key) {
 
 void Preferences::DeleteAll() {
     values.clear();
-    changed = true;
+    isRead = changed = true;
 }
 
 void Preferences::Save() {
     if (!changed) return;
+    if (!isRead) Read();
     std::string text;
     for (const auto& [key, value] : values) text += FormatLine(key, value);
     text.append(LastLine) += '\n';

@@ -12,7 +12,8 @@ namespace engine {
 /// length and with any characters.
 class Preferences {
 public:
-    /// Reads the file. One that can't be read is set aside as FILE.damaged, and its settings start anew.
+    /// Reads the file. One with a wrong content is set aside as FILE.damaged, and its settings start anew.
+    /// One that can't be opened just now is read again before it is replaced.
     explicit Preferences(std::filesystem::path file);
 
     /// The program's own, in `Folders::Config`.
@@ -37,9 +38,11 @@ public:
 private:
     using Value = std::variant<int32_t, float, std::string>;
 
+    void Read();
+
     std::filesystem::path file;
     std::map<std::string, Value> values;
-    bool changed = false;
+    bool isRead = false, changed = false;
 };
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <string_view>
@@ -18,6 +19,9 @@ namespace {
 
 std::atomic<Web*> replacement = nullptr;
 
+constexpr size_t MostHeadBytes = 256 << 10;
+constexpr const char* TooLarge = "The reply is larger than can be taken";
+
 /// What the thread of the web and the owner of a request both hold. The results belong to the thread until it
 /// has changed the state, and then to the owner.
 struct Transfer {
@@ -27,6 +31,7 @@ struct Transfer {
     std::atomic<State> state = State::Running;
     std::string error;
     std::vector<uint8_t> bytes;
+    size_t headBytes = 0;  // with the trailers, and the heads of redirects
     bool hasWholeHead = false;
 
     bool Leave(State next) {
@@ -38,16 +43,30 @@ struct Transfer {
 /// Libcurl takes a reply that breaks off within its head for an empty one.
 size_t ReceiveHead(const char* data, size_t /*one*/, size_t size, void* target) {
     const std::string_view line(data, size);
-    bool& isWhole = static_cast<Transfer*>(target)->hasWholeHead;
-    if (line.starts_with("HTTP/")) isWhole = false;  // another one, after a redirect
-    if (line == "\r\n" || line == "\n") isWhole = true;
+    auto& transfer = *static_cast<Transfer*>(target);
+    transfer.headBytes += size;
+    if (transfer.headBytes > MostHeadBytes) {
+        transfer.error = TooLarge;
+        return 0;
+    }
+    if (line.starts_with("HTTP/")) transfer.hasWholeHead = false;  // another one, after a redirect
+    if (line == "\r\n" || line == "\n") transfer.hasWholeHead = true;
     return size;
+}
+
+/// The body of a redirect is read and dropped without ever reaching `Receive`.
+int WatchProgress(void* target, curl_off_t /*announced*/, curl_off_t received, curl_off_t, curl_off_t) {
+    auto& transfer = *static_cast<Transfer*>(target);
+    if (static_cast<size_t>(received) <= std::max<size_t>(transfer.message.sizeLimit, MostHeadBytes))
+        return 0;
+    transfer.error = TooLarge;
+    return 1;
 }
 
 size_t Receive(const char* data, size_t /*one*/, size_t size, void* target) {
     auto& transfer = *static_cast<Transfer*>(target);
     if (size > transfer.message.sizeLimit - transfer.bytes.size()) {
-        transfer.error = "The reply is larger than can be taken";
+        transfer.error = TooLarge;
         return 0;
     }
     transfer.bytes.insert(transfer.bytes.end(), data, data + size);
@@ -92,6 +111,9 @@ Exchange Prepare(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, exchange.transfer.get());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Receive);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, exchange.transfer.get());
+    curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &WatchProgress);
+    curl_easy_setopt(handle, CURLOPT_XFERINFODATA, exchange.transfer.get());
+    curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
     if (message.body) {
         // Without "Expect:" a large body would wait a second for leave to be sent.
         exchange.headers.reset(curl_slist_append(nullptr, "Expect:"));
@@ -108,10 +130,12 @@ Exchange Prepare(std::shared_ptr<Transfer> transfer) {
 
 /// Libcurl's own words for a code: its longer messages can hold parts of the address.
 std::string Describe(CURLcode code, const Exchange& exchange) {
-    if (code == CURLE_OK) return exchange.transfer->hasWholeHead ? "" : "The reply broke off";
-    if (code != CURLE_HTTP_RETURNED_ERROR) return curl_easy_strerror(code);
+    constexpr long FirstRedirect = 300;  // one that is left at the end has led nowhere
+    if (code != CURLE_OK && code != CURLE_HTTP_RETURNED_ERROR) return curl_easy_strerror(code);
+    if (code == CURLE_OK && !exchange.transfer->hasWholeHead) return "The reply broke off";
     long status = 0;
     curl_easy_getinfo(exchange.handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    if (status < FirstRedirect) return "";
     return "The server answered with the error " + std::to_string(status);
 }
 

@@ -1,9 +1,12 @@
 #include "engine/Window.h"
 
 #include <SDL.h>
+#include <pthread.h>
+#include <sys/prctl.h>
 
 #include <algorithm>
 #include <cmath>
+#include <csignal>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -50,6 +53,34 @@ public:
 private:
     uint32_t parts;
     bool hasPads;
+};
+
+/// SDL shows a message box in a process of its own, and turns signals into events that nobody reads
+/// meanwhile. As long as this lives, a signal ends the program, and that process ends with it.
+class InterruptibleWait {
+public:
+    InterruptibleWait() {
+        [[maybe_unused]] static const int once = pthread_atfork(nullptr, nullptr, [] {
+            if (isWaiting) prctl(PR_SET_PDEATHSIG, SIGKILL);
+        });
+        struct sigaction usual {};
+        usual.sa_handler = SIG_DFL;
+        sigaction(SIGINT, &usual, &onInterrupt);
+        sigaction(SIGTERM, &usual, &onTermination);
+        isWaiting = true;
+    }
+    ~InterruptibleWait() {
+        isWaiting = false;
+        sigaction(SIGINT, &onInterrupt, nullptr);
+        sigaction(SIGTERM, &onTermination, nullptr);
+    }
+    InterruptibleWait(const InterruptibleWait&) = delete;
+    InterruptibleWait& operator=(const InterruptibleWait&) = delete;
+
+private:
+    static inline thread_local bool isWaiting = false;
+    struct sigaction onInterrupt {
+    }, onTermination{};
 };
 
 /// An SDL window that OpenGL draws into.
@@ -404,13 +435,15 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
     if (std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen")
         return std::make_unique<ScreenWindow>(std::move(sdl), options);
 
-    Log("There is no screen: the window can't be seen");
+    if (!SDL_GetHint(SDL_HINT_VIDEODRIVER))  // it falls back to this one by itself
+        throw Error("There is no screen to open a window on. Please start Concourse from a desktop.");
     // No window has the focus there, and without it pads would not be heard.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     return std::make_unique<ScreenlessWindow>(std::move(sdl), options);
 }
 
 void Window::ShowError(const std::string& message) {
+    const InterruptibleWait wait;
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Concourse", message.c_str(), nullptr);
 }
 

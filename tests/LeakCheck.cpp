@@ -3,8 +3,13 @@ extern "C" int dlclose(void*) {
     return 0;
 }
 
+// Under X, SDL opens a connection to the desktop's message bus, which never gives all its memory back.
+extern "C" const char* __lsan_default_suppressions() {
+    return "leak:libdbus-1";
+}
+
 // The leak check guesses the size of a library's thread-local memory from its address, and crashes when it
 // guesses wrong. It finds that memory without guessing, too.
 extern "C" const char* __asan_default_options() {
-    return "intercept_tls_get_addr=0";
+    return "intercept_tls_get_addr=0:print_suppressions=0";
 }

@@ -6,9 +6,13 @@
 
 #include "engine/Files.h"
 
-/// Reads a file of the source tree, from wherever the tests were started. The path counts from its root.
+/// The root of the source tree, from wherever the tests were started.
+inline std::filesystem::path GetSourceFolder() {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe");  // build/PRESET/bin/tests
+    return program.parent_path().parent_path().parent_path().parent_path();
+}
+
+/// The path counts from that root.
 inline std::vector<uint8_t> ReadSourceFile(const std::filesystem::path& file) {
-    const auto program = std::filesystem::read_symlink("/proc/self/exe");  // build/PRESET/tests/tests
-    const auto root = program.parent_path().parent_path().parent_path().parent_path();
-    return engine::Files::Read(root / file).value();
+    return engine::Files::Read(GetSourceFolder() / file).value();
 }

@@ -16,6 +16,14 @@ TEST(ImageFile, PngKeepsEveryPixel) {
     EXPECT_EQ(decoded.pixels, image.pixels);
 }
 
+TEST(ImageFile, InterlacedPngOfSixteenBitsKeepsItsRowsAndGreys) {
+    const Image image = DecodeImage(ReadSourceFile("tests/fuzz/seeds/ImageFile/deep-interlaced.png"));
+
+    ASSERT_EQ(image.size, (Size{4, 4}));
+    for (size_t i = 0; i < image.pixels.size(); ++i)
+        EXPECT_EQ(image.pixels[i], i % 4 == 3 ? 255 : i / 16 * 0x40) << "byte " << i;
+}
+
 TEST(ImageFile, InterlacedGifKeepsRowsAndTransparency) {
     const Image image = DecodeImage(ReadSourceFile("tests/fuzz/seeds/ImageFile/interlaced.gif"));
 

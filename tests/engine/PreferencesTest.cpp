@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <limits>
 #include <string>
@@ -64,6 +65,27 @@ TEST(Preferences, ACutOffFileIsSetAside) {
         preferences.Save();
         EXPECT_EQ(Preferences(file).GetInt("volume"), 20);
     }
+}
+
+TEST(Preferences, AFileThatCannotBeOpenedJustNowIsNotDamaged) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder / "preferences";
+    Preferences healthy(file);
+    healthy.SetInt("volume", 80);
+    healthy.SetInt("width", 640);
+    healthy.Save();
+
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    Preferences unlucky(file);
+    setrlimit(RLIMIT_NOFILE, &usual);
+    unlucky.SetInt("width", 800);
+    unlucky.Save();
+
+    EXPECT_EQ(Preferences(file).GetInt("volume"), 80);
+    EXPECT_EQ(Preferences(file).GetInt("width"), 800);
 }
 
 TEST(Preferences, AFailedSaveCanBeTriedAgain) {

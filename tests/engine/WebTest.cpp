@@ -64,6 +64,7 @@ TEST(Web, EndsWhatGoesWrongWithAnErrorThatKeepsSecrets) {
         {"sent on to a file", {.status = 302, .location = "file:///etc/hostname?secret"}},
         {"sent on to another kind of server", {.status = 307, .location = "ftp://127.0.0.1/secret"}},
         {"sent on for ever", {.status = 302, .location = "/secret"}},
+        {"sent on to nowhere", {.status = 302}},
         {"a file", {}, "file:///etc/hostname?secret"},
         {"no address", {}, "secret"},
         {"nobody there", {}, "http://127.0.0.1:1/secret"},
@@ -84,6 +85,22 @@ TEST(Web, EndsWhatGoesWrongWithAnErrorThatKeepsSecrets) {
         const std::string reply = Ask(std::move(message));
         EXPECT_TRUE(reply.starts_with("!")) << reply;
         EXPECT_EQ(reply.find("secret"), reply.npos) << reply;
+    }
+}
+
+TEST(Web, TakesNoEndlessTrailersOrRedirects) {
+    std::string trailers = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n";
+    for (int i = 0; i < 1000; ++i) trailers += "More: " + std::string(1000, 'x') + "\r\n";
+    const std::string redirect =
+        "HTTP/1.1 302 Found\r\nLocation: /new\r\nTransfer-Encoding: chunked\r\n\r\n800000\r\n" +
+        std::string(0x800000, 'x') + "\r\n0\r\n";
+    for (const std::string& raw : {trailers, redirect}) {
+        HttpServer server([&](const HttpRequest& request) {
+            return request.target == "/new" ? HttpAnswer{} : HttpAnswer{.raw = raw + "\r\n"};
+        });
+        WebMessage message{server.GetAddress()};
+        message.sizeLimit = 1000;
+        EXPECT_EQ(Ask(std::move(message)), "!The reply is larger than can be taken") << raw.substr(0, 12);
     }
 }
 
