@@ -140,21 +140,29 @@ void InputEvents::EndDraw(Graphics2D& /*g*/) {
     acceptingRegions = false;
 }
 
-void InputEvents::PushFitScale(Graphics2D& g) {
+bool InputEvents::PushFitScale(Graphics2D& g) {
     const IntPair base = AppHost::GetBaseSize();
-    PushFitScaleFor(g, base.x, base.y);
+    return PushFitScaleFor(g, base.x, base.y);
 }
-void InputEvents::PushFitScaleFor(Graphics2D& g, int32_t baseWidth, int32_t baseHeight) {
+bool InputEvents::PushFitScaleFor(Graphics2D& g, int32_t baseWidth, int32_t baseHeight) {
     const int32_t percent = std::min(
         {Divide(GetLogicalWidth() * 100, baseWidth), Divide(GetLogicalHeight() * 100, baseHeight), 100});
-    if (percent == 100) return;
+    if (percent == 100) return false;
     fitScales.push_back({&g, g.GetZoom()});
     g.SetZoom(static_cast<float>(percent) * scale / 100);
+    return true;
 }
 void InputEvents::PopFitScale() {
     if (fitScales.empty()) return;
     fitScales.back().g->SetZoom(fitScales.back().zoomBefore);
     fitScales.pop_back();
+}
+
+UnfittedGuard::UnfittedGuard(const InputEvents& view, Graphics2D& g) : g(g), zoomBefore(g.GetZoom()) {
+    g.SetZoom(view.GetScale());
+}
+UnfittedGuard::~UnfittedGuard() {
+    g.SetZoom(zoomBefore);
 }
 
 }  // namespace vorel

@@ -140,9 +140,9 @@ public:
     SafeMargins GetSafeMargins() const;
 
     /// Makes what was laid out for the host's base size fit into a smaller view, until it is popped or the
-    /// drawing ends.
-    void PushFitScale(Graphics2D& g);
-    void PushFitScaleFor(Graphics2D& g, int32_t baseWidth, int32_t baseHeight);
+    /// drawing ends. False: it fits as it is, and nothing is to be popped. See `FitScaleGuard`.
+    bool PushFitScale(Graphics2D& g);
+    bool PushFitScaleFor(Graphics2D& g, int32_t baseWidth, int32_t baseHeight);
     void PopFitScale();
     bool IsFitScalePushed() const { return !fitScales.empty(); }
 
@@ -263,6 +263,36 @@ private:
     int32_t touchOffset = 0;
     Graphics2D* currentGraphics = nullptr;
     std::vector<FitScale> fitScales;
+};
+
+/// As long as it lives, what was laid out for the host's base size, or for another, fits into the view.
+class [[nodiscard]] FitScaleGuard {
+public:
+    FitScaleGuard(InputEvents& view, Graphics2D& g) : view(view), isPushed(view.PushFitScale(g)) {}
+    FitScaleGuard(InputEvents& view, Graphics2D& g, int32_t baseWidth, int32_t baseHeight)
+        : view(view), isPushed(view.PushFitScaleFor(g, baseWidth, baseHeight)) {}
+    ~FitScaleGuard() {
+        if (isPushed) view.PopFitScale();
+    }
+    FitScaleGuard(const FitScaleGuard&) = delete;
+    FitScaleGuard& operator=(const FitScaleGuard&) = delete;
+
+private:
+    InputEvents& view;
+    const bool isPushed;
+};
+
+/// As long as it lives, the view is drawn at its own scale again: for the background of what is fitted.
+class [[nodiscard]] UnfittedGuard {
+public:
+    UnfittedGuard(const InputEvents& view, Graphics2D& g);
+    ~UnfittedGuard();
+    UnfittedGuard(const UnfittedGuard&) = delete;
+    UnfittedGuard& operator=(const UnfittedGuard&) = delete;
+
+private:
+    Graphics2D& g;
+    const float zoomBefore;
 };
 
 /// No region is made in the view as long as it lives. Null: no view.

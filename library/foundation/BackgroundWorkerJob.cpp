@@ -22,7 +22,7 @@ namespace {
 
 constexpr int MostPasses = 5;
 
-BackgroundWorkerJob* current = nullptr;
+BackgroundWorkerJob* currentJob = nullptr;
 
 struct Section {
     int32_t index;
@@ -60,19 +60,19 @@ struct BackgroundWorkerJob::Statistics {
 };
 
 BackgroundWorkerJob::BackgroundWorkerJob(int32_t tag) : tag(tag) {
-    current = this;
+    currentJob = this;
 }
 BackgroundWorkerJob::~BackgroundWorkerJob() {
     StopAndWait();
-    if (current == this) current = nullptr;
+    if (currentJob == this) currentJob = nullptr;
 }
 
 BackgroundWorkerJob* BackgroundWorkerJob::GetCurrent() {
-    return current;
+    return currentJob;
 }
 
 void BackgroundWorkerJob::SetCurrent(BackgroundWorkerJob* job) {
-    current = job;
+    currentJob = job;
 }
 
 void BackgroundWorkerJob::RunLocked() {

@@ -27,7 +27,7 @@ DateTime AddMonths(DateTime dateTime, int64_t count) {
     throw IndexError("date: field " + std::to_string(field) + " is not supported");
 }
 
-Text Digits(int64_t value, size_t width = 1) {
+Text PadDigits(int64_t value, size_t width = 1) {
     const std::string digits = std::to_string(value);
     return Text::FromUtf8(std::string(width - std::min(width, digits.size()), '0') + digits);
 }
@@ -138,29 +138,29 @@ Text DateCalendar::ToText(const Text& pattern) const {
     const struct {
         Text place, value;
     } places[] = {
-        {u"{yyyy}", Digits(year, 4)},
-        {u"{yy}", Digits(year % 100, 2)},
-        {u"{MM}", Digits(month, 2)},
-        {u"{M}", Digits(month)},
-        {u"{dd}", Digits(day, 2)},
-        {u"{d}", Digits(day)},
-        {u"{HH}", Digits(hour, 2)},
-        {u"{H}", Digits(hour)},
-        {u"{hh}", Digits(halfDayHour, 2)},
-        {u"{h}", Digits(halfDayHour)},
+        {u"{yyyy}", PadDigits(year, 4)},
+        {u"{yy}", PadDigits(year % 100, 2)},
+        {u"{MM}", PadDigits(month, 2)},
+        {u"{M}", PadDigits(month)},
+        {u"{dd}", PadDigits(day, 2)},
+        {u"{d}", PadDigits(day)},
+        {u"{HH}", PadDigits(hour, 2)},
+        {u"{H}", PadDigits(hour)},
+        {u"{hh}", PadDigits(halfDayHour, 2)},
+        {u"{h}", PadDigits(halfDayHour)},
         {u"{a}", Get(HalfOfDay) == 0 ? Text(u"AM") : Text(u"PM")},
-        {u"{mm}", Digits(minute, 2)},
-        {u"{m}", Digits(minute)},
-        {u"{ss}", Digits(second, 2)},
-        {u"{s}", Digits(second)},
-        {u"{SSS}", Digits(Get(Millisecond), 3)},
+        {u"{mm}", PadDigits(minute, 2)},
+        {u"{m}", PadDigits(minute)},
+        {u"{ss}", PadDigits(second, 2)},
+        {u"{s}", PadDigits(second)},
+        {u"{SSS}", PadDigits(Get(Millisecond), 3)},
         {u"{EEE}", ShortDayNames[weekday]},
         {u"{EEEE}", DayNames[weekday]},
         {u"{E}", ShortDayNames[weekday]},
         {u"{z}", zone.GetId()},
         {u"{zz}", zone.GetId()},
         {u"{zzz}", zone.GetId()},
-        {u"{t}", Digits(GetTimeInMillis())},
+        {u"{t}", PadDigits(GetTimeInMillis())},
     };
     Text result = pattern;
     for (const auto& [place, value] : places) result = result.Replace(place, value);

@@ -9,7 +9,7 @@ namespace {
 using namespace std::chrono;
 
 constexpr EpochDate::DateTime First = sys_days(year(1) / January / 1);
-constexpr EpochDate::DateTime End = sys_days(year(10000) / January / 1);
+constexpr EpochDate::DateTime EndOfDates = sys_days(year(10000) / January / 1);
 
 milliseconds TimeOfDay(EpochDate::DateTime dateTime) {
     return dateTime - floor<days>(dateTime);
@@ -21,7 +21,8 @@ EpochDate::EpochDate() : EpochDate(SystemUtil::CurrentTimeMillis()) {}
 
 void EpochDate::SetDateTime(DateTime newDateTime) {
     dateTime = {};
-    if (newDateTime < First || newDateTime >= End) throw IndexError("date: outside the years 1 to 9999");
+    if (newDateTime < First || newDateTime >= EndOfDates)
+        throw IndexError("date: outside the years 1 to 9999");
     dateTime = newDateTime;
 }
 

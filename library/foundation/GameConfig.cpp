@@ -223,6 +223,31 @@ Text LocalTimeText() {
 
 }  // namespace
 
+std::span<const Setting> GameConfig::GetPlayerSettings() {
+    static const Setting Settings[] = {
+        {"DevelopmentMode", false},
+        {"ReleaseMode", true},
+        {"LoggingEnabled", false},
+        {"CountDrawStatistics", false},
+        {"TextureDiagnostics", false},
+        {"CodecTimingSwitch", false},
+        {"DebugOptionB", false},
+        {"DebugOptionC", false},
+        {"DebugOptionD", false},
+        {"DebugOptionF", false},
+        {"DebugOptionG", false},
+        {"SpareFlagK", false},
+        {"SpareFlagL", false},
+        {"SpareFlagN", false},
+        {"SpareFlagO", false},
+    };
+    return Settings;
+}
+
+bool GameConfig::HasField(std::string_view name) {
+    return std::ranges::find(Fields, name, &Field::name) != std::end(Fields);
+}
+
 void GameConfig::SetDefaults() {
     for (const Field& field : Fields) field.set(field.initial);
 }

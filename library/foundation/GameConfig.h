@@ -137,6 +137,11 @@ public:
     static inline std::atomic<int32_t> TextureMemoryBytes = 0;
     static inline std::atomic<int32_t> FrameCounter = 0;  // of the frame passes; starts over after 2147483646
 
+    /// What a game that is given to players sets: no menus, marks or log lines for developers.
+    static std::span<const Setting> GetPlayerSettings();
+    /// Whether a setting of this name fills a field.
+    static bool HasField(std::string_view name);
+
     /// Puts every field back to what it was at the start.
     static void SetDefaults();
 

@@ -153,6 +153,14 @@ public:
         return true;
     }
     bool RemoveElement(const T& element) { return Remove(element); }
+    /// For elements that can't be compared, such as `Weak`s. Returns how many it has removed.
+    template <typename Condition>
+    int32_t RemoveIf(Condition condition) {
+        const int32_t sizeBefore = Size();
+        for (int32_t i = sizeBefore - 1; i >= 0; --i)
+            if (condition(storage->At(i))) storage->Erase(i, i + 1);
+        return sizeBefore - Size();
+    }
     void Clear() { Elements().Erase(0, Size()); }
     void RemoveAllElements() { Clear(); }
     /// Grows with default elements, or drops the last ones.
@@ -168,6 +176,12 @@ public:
         if (start != size) CheckIndex(start);
         for (int32_t i = start; i < size; ++i)
             if (storage->At(i) == element) return i;
+        return -1;
+    }
+    template <typename Condition>
+    int32_t FindIndex(Condition condition) const {
+        for (int32_t i = 0; i < Size(); ++i)
+            if (condition(storage->At(i))) return i;
         return -1;
     }
     int32_t LastIndexOf(const T& element) const {

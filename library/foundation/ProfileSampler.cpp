@@ -61,7 +61,7 @@ struct ProfileSample {
     int32_t frames = 0;
 };
 
-struct State {
+struct SamplerState {
     Samples rootSamples;
     std::vector<ProfileSample*> openStack;  // the innermost last
     std::vector<ProfileReportRow> reportRows;
@@ -71,8 +71,8 @@ struct State {
     ProfileSampler::Mode mode = ProfileSampler::InclusiveTree;
 };
 
-State& GetState() {
-    static State state;
+SamplerState& GetState() {
+    static SamplerState state;
     return state;
 }
 
@@ -131,7 +131,7 @@ Text InKilobytes(int64_t bytes) {
 }  // namespace
 
 bool ProfileSampler::Begin(const Text& name) {
-    State& state = GetState();
+    SamplerState& state = GetState();
     if (!state.recording || state.paused) return false;
 
     ProfileSample* const outer = state.openStack.empty() ? nullptr : state.openStack.back();
@@ -146,7 +146,7 @@ bool ProfileSampler::Begin(const Text& name) {
 }
 
 void ProfileSampler::End() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     if (!state.recording || state.paused || state.openStack.empty()) return;
 
     state.openStack.back()->stopwatch.Stop();
@@ -159,14 +159,14 @@ void ProfileSampler::EndIf(bool& isOpen) {
 }
 
 void ProfileSampler::EndFrame() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     if (!state.recording) return;
     Collect(state.rootSamples);
     state.openStack.clear();
 }
 
 void ProfileSampler::BuildDebugReport() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     if (!state.recording) return;
     state.reportRows.clear();
     Report(state.rootSamples, true, state.reportRows);
@@ -205,7 +205,7 @@ void ProfileSampler::BuildReport(Graphics2D& g, const FloatRect& area) {
 ProfileOverlay ProfileSampler::LayOutReport(
     const FloatRect& area, float scale, const std::function<float(const Text&, int32_t fontSize)>& measure) {
     constexpr float Margin = 10, ValueMargin = 30;
-    const State& state = GetState();
+    const SamplerState& state = GetState();
     const std::vector<ProfileReportRow>& rows = state.reportRows;
 
     const float fitting = std::min(scale, area.height / (static_cast<float>(rows.size() + 1) * 10));
@@ -289,20 +289,20 @@ void ProfileSampler::CycleMode() {
 }
 
 void ProfileSampler::Reset() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     state.openStack.clear();
     state.rootSamples.clear();
     state.reportRows.clear();
 }
 
 ProfilePause::ProfilePause() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     wasRunning = !state.openStack.empty() && state.openStack.back()->stopwatch.IsRunning();
     if (wasRunning) state.openStack.back()->stopwatch.Stop();
     state.paused = true;
 }
 ProfilePause::~ProfilePause() {
-    State& state = GetState();
+    SamplerState& state = GetState();
     state.paused = false;
     if (wasRunning && !state.openStack.empty()) state.openStack.back()->stopwatch.Start();
 }

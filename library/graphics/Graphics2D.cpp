@@ -9,7 +9,7 @@ namespace vorel {
 
 static constexpr float UsualLineOffset = 0.24f, DesktopLineOffset = 0.2f;
 
-static Graphics2D* current = nullptr;
+static Graphics2D* currentGraphics = nullptr;
 
 Graphics2D::Graphics2D(engine::Renderer& renderer) : renderer(renderer) {
     SelectMeshBatch(0);
@@ -22,15 +22,15 @@ Graphics2D::Graphics2D(engine::Renderer& renderer, RenderLayer& layer) : rendere
 }
 
 Graphics2D::~Graphics2D() {
-    if (current == this) current = nullptr;
+    if (currentGraphics == this) currentGraphics = nullptr;
 }
 
 Graphics2D* Graphics2D::GetCurrent() {
-    return current;
+    return currentGraphics;
 }
 
 void Graphics2D::SetCurrent(Graphics2D* g) {
-    current = g;
+    currentGraphics = g;
 }
 
 void Graphics2D::ResetState() {
@@ -60,7 +60,7 @@ void Graphics2D::ResetState() {
     textStyle.Reset();
     textImageMode.Reset(textImageDefault);
     TextBox::SetInlineAnimationsEnabled(true);
-    if (!current) ClearMarkupFlags();  // else whoever draws meanwhile still needs them
+    if (!currentGraphics) ClearMarkupFlags();  // else whoever draws meanwhile still needs them
 }
 
 void Graphics2D::SetLineOffset(float units) {

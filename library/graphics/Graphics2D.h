@@ -308,6 +308,7 @@ public:
     bool BeginBatch(bool stencil = true);
     /// Draws what was collected when it ends the outermost batch; `all` ends every open one.
     void EndBatch(bool all = false);
+    DrawingGuard PushBatch(bool stencil = true);  // both of these
     bool IsInBatch() const { return openBatches > 0; }
     bool IsImmediate() const { return !layer && !IsInBatch(); }
     /// Draws what an open batch has collected so far.
@@ -361,6 +362,7 @@ private:
     void PopOrigin();
     void PopTransform();
     void PopClip();
+    void PopBatch() { EndBatch(); }
     void PopStencilClipping() { stencilClipping.Restore(); }
     void EndStencilTest() { mask.Reset(); }
     void PopDrawArea() { drawArea.Restore(); }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr uint8_t FrameList = 255;  // in place of a cell's width
 
-int32_t ReadCount(InputStream& input) {
+int32_t ReadCellCount(InputStream& input) {
     const int32_t count = BinarySerializer::ReadByte(input);
     if (count < 0) throw FormatError("image cells: a count of " + std::to_string(count));
     return count;
@@ -41,17 +41,17 @@ ImageCells::ImageCells(InputStream& input) {
     if (isGrid) {
         cellHeight = BinarySerializer::ReadUnsignedByte(input);
         if (cellWidth == 0 || cellHeight == 0) throw FormatError("image cells: a cell without an area");
-        columns = ReadCount(input);
-        rows = ReadCount(input);
+        columns = ReadCellCount(input);
+        rows = ReadCellCount(input);
         for (int32_t i = 0; i < columns * rows; ++i)
-            slots.push_back({{}, ReadParts(input, ReadCount(input))});
+            slots.push_back({{}, ReadParts(input, ReadCellCount(input))});
         return;
     }
 
     cellWidth = 0;
-    const int32_t frames = ReadCount(input);
+    const int32_t frames = ReadCellCount(input);
     for (int32_t i = 0; i < frames; ++i) {
-        const int32_t count = ReadCount(input);
+        const int32_t count = ReadCellCount(input);
         IntRect frame;
         for (int32_t* side : {&frame.x, &frame.y, &frame.width, &frame.height})
             *side = BinarySerializer::ReadUnsignedByte(input);

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "library/device/DeviceCanvas.h"
 #include "library/foundation/DebugLog.h"
 #include "library/foundation/Error.h"
@@ -29,11 +30,6 @@ constexpr int32_t BlurredFrames = 3;  // until a picture that doesn't change is 
 engine::Renderer* FindRenderer() {
     engine::Application* application = engine::Application::Get();
     return application ? &application->GetWindow().GetRenderer() : nullptr;
-}
-
-/// Pixels that the window has for each unit, rounded up.
-int32_t GetWindowScale() {
-    return TruncateToInt(std::ceil(AppHost::GetLayoutScale() / 100 - 0.01f));
 }
 
 Matrix3x3 MakeTransform(float x, float y, float scaleX, float scaleY) {
@@ -144,8 +140,11 @@ void RenderLayer::RenderAll() {
         try {
             layer->UpdateSize();
             layer->Render();
+            layer->hasFailed = false;
         } catch (const std::exception& error) {
-            DebugLog::Log(u"a layer could not be drawn: " + Text::FromUtf8(error.what()), *layer);
+            if (std::exchange(layer->hasFailed, true)) continue;
+            engine::Log(std::string("a layer could not be drawn: ") + error.what());
+            if (AppHost* host = AppHost::GetInstance()) host->OnLayerError(std::current_exception());
         }
     }
 }
@@ -178,6 +177,10 @@ void RenderLayer::FreeContent() {
 }
 
 // Size
+
+int32_t RenderLayer::GetWindowScale() {
+    return std::max(TruncateToInt(std::ceil(AppHost::GetLayoutScale() / 100 - 0.01f)), 1);
+}
 
 int32_t RenderLayer::ChooseScale(int32_t width, int32_t height, int32_t wantedScale, int32_t largestSide) {
     const int32_t longest = std::max({width, height, 1});

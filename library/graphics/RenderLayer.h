@@ -54,7 +54,8 @@ public:
     /// See `ImageTexture::CreateGraphics`.
     static Ref<Graphics2D> CreateGraphics(const Ref<ImageTexture>& image);
 
-    /// Once a frame, before the screens draw: brings all layers up to date.
+    /// Once a frame, before the screens draw: brings all layers up to date. An error of one is logged and
+    /// goes to `AppHost::OnLayerError`.
     static void RenderAll();
     /// Whether the content of any layer is being drawn right now.
     static bool IsRenderingNow() { return runningPasses > 0; }
@@ -104,6 +105,8 @@ public:
     void SetBlur(bool on);
     bool IsBlurOn() const { return blurOn; }
 
+    /// Pixels that the window has for each unit, rounded up.
+    static int32_t GetWindowScale();
     /// The greatest scale up to the wanted one at which no side has more pixels than allowed, but at least 1.
     static int32_t ChooseScale(int32_t width, int32_t height, int32_t wantedScale, int32_t largestSide);
 
@@ -153,6 +156,7 @@ private:
     bool subLayersValid = false;
     int32_t ownPasses = 0;  // that run, one inside another
     bool released = false;
+    bool hasFailed = false;  // in the last frame, which was told
 
     Placement mainPlacement, usualPlacement;  // the latter for sub-layers that have none of their own
     std::vector<Placement> subLayerPlacements;

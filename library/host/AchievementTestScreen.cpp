@@ -12,13 +12,13 @@ namespace vorel {
 namespace {
 
 constexpr int32_t MessageFrames = 19;
-constexpr int32_t Left = 25, Top = 10, RowHeight = 18;
+constexpr int32_t ListLeft = 25, Top = 10, RowHeight = 18;
 
 // The rows below the achievements
 enum Command : int32_t { SetAll, ClearAll, RestoreLink, CommandCount };
 constexpr Text CommandLabels[CommandCount] = {u"Set all", u"Clear all", u"Show the link button again"};
 
-constexpr ColorArgb White(255, 255, 255), Yellow(255, 255, 0);
+constexpr ColorArgb PlainRow(255, 255, 255), Yellow(255, 255, 0);
 
 }  // namespace
 
@@ -84,20 +84,20 @@ void AchievementTestScreen::OnDraw(Graphics2D& g) {
     const auto count = static_cast<int32_t>(ids.size());
     const int32_t inSight = std::max(view.y / RowHeight - 2, 1);
     const int32_t first = std::max(cursor - inSight + 1, 0);
-    g.SetColor(White);
+    g.SetColor(PlainRow);
     for (int32_t row = first; row < std::min(first + inSight, count + CommandCount); ++row) {
         const int32_t top = Top + (row - first) * RowHeight;
         const auto y = static_cast<float>(top);
         if (row == cursor) g.DrawString(u">", 10, y);
         if (row < count) {
-            g.DrawString(BoxedInt::ToText(row + 1) + u" " + ids[static_cast<size_t>(row)], Left, y);
+            g.DrawString(BoxedInt::ToText(row + 1) + u" " + ids[static_cast<size_t>(row)], ListLeft, y);
             g.DrawString(
                 AchievementManager::IsAchieved(row) ? Text(u"achieved") : Text(u"-"), column + 45, y);
         } else {
             if (row == count) g.FillRect(10, y - 3, static_cast<float>(view.x - 20), 1);
-            g.DrawString(CommandLabels[row - count], Left, y);
+            g.DrawString(CommandLabels[row - count], ListLeft, y);
         }
-        AddRegion(g, ButtonRegion, {Left, top - 2, view.x, RowHeight - 2}, CursorGroup | row);
+        AddRegion(g, ButtonRegion, {ListLeft, top - 2, view.x, RowHeight - 2}, CursorGroup | row);
     }
     if (!message.IsNull())
         g.DrawStringColored(message,

@@ -11,28 +11,28 @@
 namespace vorel {
 namespace {
 
-AppHost* instance = nullptr;
+AppHost* runningHost = nullptr;
 
 }  // namespace
 
 AppHost::AppHost() {
-    instance = this;
+    runningHost = this;
 }
 AppHost::~AppHost() {
-    if (instance == this) instance = nullptr;
+    if (runningHost == this) runningHost = nullptr;
 }
 
 AppHost* AppHost::GetInstance() {
-    return instance;
+    return runningHost;
 }
 ScreenStack* AppHost::GetCurrentScreenStack() {
     return ScreenStack::GetInstance();
 }
 int32_t AppHost::GetPromptMode() {
-    return instance ? instance->dialog.GetMode() : HostDialog::Closed;
+    return runningHost ? runningHost->dialog.GetMode() : HostDialog::Closed;
 }
 int32_t AppHost::GetFrameCount() {
-    return instance ? instance->frameCount.load() : 0;
+    return runningHost ? runningHost->frameCount.load() : 0;
 }
 
 int32_t AppHost::GetCanvasWidth() {
@@ -43,10 +43,10 @@ int32_t AppHost::GetCanvasHeight() {
 }
 float AppHost::GetLayoutScale(bool ignoreOverride) {
     constexpr int32_t BaseSize = 240;
-    if (!instance) return 100;
-    const float fixed = instance->scaleOverride;
+    if (!runningHost) return 100;
+    const float fixed = runningHost->scaleOverride;
     if (ignoreOverride || std::isnan(fixed)) return PlatformFacade::GetLayoutScale(BaseSize, BaseSize);
-    return instance->renderScale * fixed / 100;
+    return runningHost->renderScale * fixed / 100;
 }
 
 void AppHost::StartWebWorker() {

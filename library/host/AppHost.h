@@ -55,6 +55,9 @@ public:
     virtual void OnFrame();
     /// Draws the frame. False: nothing was drawn, and the last one stays on the screen.
     virtual bool OnGuiDraw();
+    /// The content of a `RenderLayer` could not be drawn, and its last picture stays. Told once, until that
+    /// layer has been drawn again; called while the frame is drawn.
+    virtual void OnLayerError(std::exception_ptr /*error*/) {}
     virtual void OnFocusGained() {}
     virtual void OnFocusLost() {}  // not in `GameConfig::DesktopMode`
     virtual void OnPause() {}

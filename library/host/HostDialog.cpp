@@ -22,7 +22,7 @@ constexpr int32_t ButtonHeight = 28, BarInset = 6, WidestButton = 106;  // the b
 constexpr IntRect FieldArea = {8, 30, 200, 24}, MessageArea = {8, 28, 200, 60};
 constexpr float FieldMargin = 6;
 
-constexpr ColorArgb Shade(0, 0, 0, 192), Paper(255, 255, 255), FieldEdge(44, 21, 10, 110);
+constexpr ColorArgb DialogShade(0, 0, 0, 192), Paper(255, 255, 255), FieldEdge(44, 21, 10, 110);
 
 TextStyle GetFieldStyle() {
     TextStyle style;
@@ -269,7 +269,7 @@ void HostDialog::Draw() const {
 
     const IntPair screen = g.GetTargetSize();
     const FloatVector2 size = screen.ToFloatVector2();
-    g.FillRectColored(0, 0, size.x, size.y, Shade);
+    g.FillRectColored(0, 0, size.x, size.y, DialogShade);
     const auto [panel, scale] = GetPanel();
     const auto unit = static_cast<float>(scale);
     g.SetZoom(unit * 100);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr int32_t UsualWidth = 200, Margin = 8;
 constexpr int32_t LetterHeight = 12, TitleArea = 31;
-constexpr int32_t ButtonHeight = 16, ButtonPitch = 21, ButtonGap = 6, LabelMargin = 8;
+constexpr int32_t AnswerHeight = 16, ButtonPitch = 21, ButtonGap = 6, LabelMargin = 8;
 
 int32_t GetWidthInRow(int32_t count) {
     return count < 2 ? 100 : std::min((UsualWidth - 2 - ButtonGap * count) / count, 100);
@@ -37,7 +37,8 @@ int32_t CountLines(const Text& text, int32_t width) {
     TextBox box(false, true);
     box.SetBoxSize(static_cast<float>(width - 2 * Margin), TextBox::Unlimited);
     box.SetText(text);
-    return std::max((box.GetContentHeight() + LetterHeight / 2) / LetterHeight, 1);
+    const int32_t pitch = std::max(box.GetLinePitch(), 1);  // some languages have smaller letters
+    return std::max((box.GetContentHeight() + pitch / 2) / pitch, 1);
 }
 
 int32_t SpacingFor(int32_t lines) {
@@ -171,9 +172,9 @@ void LibraryMessageWindow::CountResetPress() {
 IntRect LibraryMessageWindow::GetButtonArea(int32_t index) const {
     const int32_t count = GetButtonCount();
     const int32_t middle = (width - buttonWidth) / 2, lowest = height + 1 - ButtonPitch;
-    if (vertical) return {middle, lowest - (count - 1 - index) * ButtonPitch, buttonWidth, ButtonHeight};
+    if (vertical) return {middle, lowest - (count - 1 - index) * ButtonPitch, buttonWidth, AnswerHeight};
     const int32_t pitch = buttonWidth + ButtonGap;
-    return {middle - (count - 1) * pitch / 2 + index * pitch, lowest, buttonWidth, ButtonHeight};
+    return {middle - (count - 1) * pitch / 2 + index * pitch, lowest, buttonWidth, AnswerHeight};
 }
 
 void LibraryMessageWindow::OnDraw(Graphics2D& g) {
@@ -203,7 +204,7 @@ void LibraryMessageWindow::OnDraw(Graphics2D& g) {
         const int32_t below = !vertical ? 12 : i == count - 1 ? 15 : 3;
         AddRegion(g,
                   ButtonRegion,
-                  {left, top - above, button.width, above + ButtonHeight + below},
+                  {left, top - above, button.width, above + AnswerHeight + below},
                   CursorGroup | i);
     }
     if (count == 1) AddFullScreenRegion(g);

@@ -10,7 +10,7 @@ namespace vorel {
 namespace {
 
 constexpr AnimationTrack Panel{0}, Pointer{1}, Pad{2};
-constexpr int32_t Width = 310, Height = 170;
+constexpr int32_t NoticeWidth = 310, NoticeHeight = 170;
 constexpr int32_t BlinkFrames = 12;  // up, then as many pressed
 
 }  // namespace
@@ -31,7 +31,8 @@ void PadLayoutNoticeScreen::OnDraw(Graphics2D& g) {
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 128);
     const IntPair view = GetViewSize(g);
-    const auto x = static_cast<float>((view.x - Width) / 2), y = static_cast<float>((view.y - Height) / 2);
+    const auto x = static_cast<float>((view.x - NoticeWidth) / 2),
+               y = static_cast<float>((view.y - NoticeHeight) / 2);
 
     const KeyframeSpriteAnimation& notice = *AnchoredImageDrawing::GetPattern(CommonPattern::PadNotice);
     const int32_t pressed = blinkFrame / BlinkFrames;

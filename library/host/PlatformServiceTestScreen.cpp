@@ -11,7 +11,7 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t Width = 200, TitleHeight = 24, ItemHeight = 24, ArrowWidth = 24;
+constexpr int32_t MenuWidth = 200, MenuTitleHeight = 24, MenuItemHeight = 24, ArrowWidth = 24;
 constexpr Text Title = u"Services", CancelLabel = u"Cancel";
 constexpr int32_t LeftIcon = 12, RightIcon = 14;
 constexpr int32_t LeftKeyBit = 16, RightKeyBit = 18;
@@ -117,12 +117,13 @@ void PlatformServiceTestScreen::OnDraw(Graphics2D& g) {
         return;
     }
 
-    const int32_t height = TitleHeight + ItemCount * ItemHeight;
-    const int32_t x = (view.x - Width) / 2, y = (view.y - height) / 2;
-    DrawPanel(
-        g, {x, y, Width, height}, ValueList::IsAvailable() ? Text(u"Services: on") : Text(u"Services: off"));
+    const int32_t height = MenuTitleHeight + ItemCount * MenuItemHeight;
+    const int32_t x = (view.x - MenuWidth) / 2, y = (view.y - height) / 2;
+    DrawPanel(g,
+              {x, y, MenuWidth, height},
+              ValueList::IsAvailable() ? Text(u"Services: on") : Text(u"Services: off"));
     for (int32_t item = 0; item < ItemCount; ++item)
-        DrawItem(g, item, x, y + TitleHeight + item * ItemHeight);
+        DrawItem(g, item, x, y + MenuTitleHeight + item * MenuItemHeight);
 }
 
 void PlatformServiceTestScreen::DrawItem(Graphics2D& g, int32_t item, int32_t x, int32_t top) const {
@@ -131,17 +132,17 @@ void PlatformServiceTestScreen::DrawItem(Graphics2D& g, int32_t item, int32_t x,
         const DrawingGuard grey =
             isEnabled ? DrawingGuard() : g.PushColorFilter(1, ColorArgb(128, 128, 128, 128));
         const Look look = item == cursor ? Look::Chosen : Look::Plain;
-        DrawButton(g, GetLabel(item), x + ArrowWidth, top + 4, Width - 2 * ArrowWidth, look);
+        DrawButton(g, GetLabel(item), x + ArrowWidth, top + 4, MenuWidth - 2 * ArrowWidth, look);
     }
-    AddRegion(g, ButtonRegion, {x, top, Width, ItemHeight}, CursorGroup | item);
+    AddRegion(g, ButtonRegion, {x, top, MenuWidth, MenuItemHeight}, CursorGroup | item);
     if (!NeedsEntry(item) || GetEntryCount(item) < 2) return;
 
     const DrawingGuard small = g.PushTransform(Matrix3x3::ScalingAbout(0.25f, 0.25f));
     for (const bool isLeft : {true, false}) {
-        const int32_t left = isLeft ? x : x + Width - ArrowWidth;
+        const int32_t left = isLeft ? x : x + MenuWidth - ArrowWidth;
         AnchoredImageDrawing::DrawIconForced(g,
                                              static_cast<float>(left + ArrowWidth / 2),
-                                             static_cast<float>(top + ItemHeight / 2),
+                                             static_cast<float>(top + MenuItemHeight / 2),
                                              isLeft ? LeftIcon : RightIcon,
                                              0,
                                              false,
@@ -149,7 +150,7 @@ void PlatformServiceTestScreen::DrawItem(Graphics2D& g, int32_t item, int32_t x,
         // Chooses the item, then presses the key
         const auto options =
             LayoutOptionPool::Get()->SetExtraValue(KeyGroup | (isLeft ? LeftKeyBit : RightKeyBit));
-        AddRegion(g, KeyAreaRegion, {left, top, ArrowWidth, ItemHeight}, CursorGroup | item, options);
+        AddRegion(g, KeyAreaRegion, {left, top, ArrowWidth, MenuItemHeight}, CursorGroup | item, options);
     }
 }
 

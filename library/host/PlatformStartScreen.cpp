@@ -14,7 +14,7 @@ namespace vorel {
 namespace {
 
 constexpr int32_t DarkSteps = 3, LoadingSteps = 60, FadeSteps = 8, MessageSteps = 120;
-constexpr ColorArgb White(255, 255, 255), Shade(30, 30, 30);
+constexpr ColorArgb LogoLight(255, 255, 255), LogoShade(30, 30, 30);
 
 }  // namespace
 
@@ -89,8 +89,8 @@ void PlatformStartScreen::OnDraw(Graphics2D& g) {
 
     const DrawingGuard plain = g.PushMarkupFlag(false);
     AnchoredImageDrawing::GetPattern(CommonPattern::Train)->Draw(g, view.x - 40, view.y - 28);
-    g.SetColor(White);
-    g.DrawStringOutlined(u"Loading ...", view.x - 76, view.y - 14, Shade, Anchor::Right | Anchor::Bottom);
+    g.SetColor(LogoLight);
+    g.DrawStringOutlined(u"Loading ...", view.x - 76, view.y - 14, LogoShade, Anchor::Right | Anchor::Bottom);
     if (stage == Stage::TellingOfLoss)
         TextBox::DrawTextInBox(g,
                                u"Without the platform your achievements can't be kept.",
@@ -98,7 +98,7 @@ void PlatformStartScreen::OnDraw(Graphics2D& g) {
                                view.y / 2 - 24,
                                view.x - 40,
                                24,
-                               White,
+                               LogoLight,
                                0,
                                Anchor::Center);
     if (stage == Stage::FadingIn) Darken(g, 255 - 255 * stepsInStage / FadeSteps);

@@ -19,7 +19,7 @@ using State = LibraryScreen::State;
 
 namespace {
 
-ScreenStack* instance = nullptr;
+ScreenStack* runningStack = nullptr;
 
 void CheckScreen(const Ref<LibraryScreen>& screen) {
     if (!screen) throw NullError("screen stack: there is no screen to open");
@@ -28,20 +28,20 @@ void CheckScreen(const Ref<LibraryScreen>& screen) {
 }  // namespace
 
 ScreenStack::ScreenStack() {
-    instance = this;
+    runningStack = this;
 }
 ScreenStack::~ScreenStack() {
     StopWorker();
     AppHost::WaitUntil([this] { return !IsWorking(); }, 1, 0);
     if (worker) worker.Join();
     for (const Ref<LibraryScreen>& screen : screens) screen->owner = nullptr;
-    if (instance != this) return;
+    if (runningStack != this) return;
     MessageDialog::Drop();
-    instance = nullptr;
+    runningStack = nullptr;
 }
 
 ScreenStack* ScreenStack::GetInstance() {
-    return instance;
+    return runningStack;
 }
 
 void ScreenStack::Push(const Ref<LibraryScreen>& screen, ChangeOn thread) {

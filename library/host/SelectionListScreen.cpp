@@ -23,7 +23,7 @@ namespace {
 constexpr Text ExportLabel = u"Export";
 
 constexpr int32_t LongestList = 6;  // more items stand in two columns
-constexpr int32_t ItemWidth = 150, ItemHeight = 26, TitleHeight = 24, Margin = 16;
+constexpr int32_t ItemWidth = 150, ItemHeight = 26, ListTitleHeight = 24, ListMargin = 16;
 
 /// Names that not every font can write are shown as pictures.
 struct NamePicture {
@@ -111,15 +111,15 @@ void SelectionListScreen::OnDraw(Graphics2D& g) {
     Darken(g, 128);
 
     const int32_t columns = GetColumns(), rows = (GetCount() + columns - 1) / columns;
-    const int32_t width = columns * ItemWidth + 2, height = rows * ItemHeight + TitleHeight;
-    const FittedZoom zoom(g, width + 2 * Margin, height + 2 * Margin);
+    const int32_t width = columns * ItemWidth + 2, height = rows * ItemHeight + ListTitleHeight;
+    const FittedZoom zoom(g, width + 2 * ListMargin, height + 2 * ListMargin);
     const IntPair view = GetViewSize(g);
     const IntRect panel = {(view.x - width) / 2, (view.y - height) / 2, width, height};
     DrawPanel(g, panel, TextResources::TranslateWithNumber(u"Choose one of {0}", GetCount()));
 
     for (int32_t i = 0; i < GetCount(); ++i) {
         const IntRect row = {panel.x + 1 + i % columns * ItemWidth,
-                             panel.y + TitleHeight + i / columns * ItemHeight,
+                             panel.y + ListTitleHeight + i / columns * ItemHeight,
                              ItemWidth,
                              ItemHeight};
         DrawItem(g, i, row);

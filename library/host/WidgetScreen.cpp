@@ -15,7 +15,7 @@ namespace vorel {
 namespace {
 
 constexpr AnimationTrack FrameTracks{0}, TitleTracks{9};
-constexpr int32_t FrameWidth = 8, TitleHeight = 21, BarHeight = 16;
+constexpr int32_t FrameWidth = 8, TitleBarHeight = 21, BarHeight = 16;
 
 KeyframeSpriteAnimation& GetSkin() {
     return *AnchoredImageDrawing::GetPattern(CommonPattern::Skin);
@@ -159,7 +159,7 @@ void WidgetScreen::DrawPanel(Graphics2D& g, const IntRect& area, const Text& tit
                       FrameTracks);
     GetSkin().DrawBarX(g, place.x, place.y, area.width, 0, TitleTracks);
     TextBox::DrawTextInBox(
-        g, title, place.x + 6, place.y, place.width - 12, TitleHeight - 1, TitleColor, 0, Anchor::Center);
+        g, title, place.x + 6, place.y, place.width - 12, TitleBarHeight - 1, TitleColor, 0, Anchor::Center);
 }
 
 void WidgetScreen::DrawBar(Graphics2D& g, int32_t x, int32_t y, int32_t width, Look look) {

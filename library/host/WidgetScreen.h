@@ -34,7 +34,7 @@ public:
     virtual bool OnWidgetEvent(const InputEvent& event);
 
     // The skin, for whatever is to look like these windows
-    static constexpr ColorArgb TitleColor{250, 250, 225}, TextColor{44, 21, 10}, ChosenColor{48, 181, 236};
+    static constexpr ColorArgb TitleColor{250, 250, 225}, TextColor{44, 21, 10}, ChosenColor{255, 226, 150};
     /// A window whose frame lies around the area, with its title at the top.
     static void DrawPanel(Graphics2D& g, const IntRect& area, const Text& title);
     enum class Look { Plain = 1, Chosen, Marked };  // frames of the skin

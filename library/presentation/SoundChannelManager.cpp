@@ -13,22 +13,22 @@ namespace {
 constexpr int SourceCount = 4;
 
 SoundChannelManager::OpenAudio openAudio = engine::Audio::Open;
-std::unique_ptr<SoundChannelManager> instance;
+std::unique_ptr<SoundChannelManager> soundManager;
 
 }  // namespace
 
 SoundChannelManager& SoundChannelManager::Instance() {
-    if (!instance) instance = std::make_unique<SoundChannelManager>(openAudio());
-    return *instance;
+    if (!soundManager) soundManager = std::make_unique<SoundChannelManager>(openAudio());
+    return *soundManager;
 }
 
 SoundChannelManager* SoundChannelManager::Find() {
-    return instance.get();
+    return soundManager.get();
 }
 
 void SoundChannelManager::Shutdown() {
-    if (instance) instance->StopAll();
-    instance = nullptr;
+    if (soundManager) soundManager->StopAll();
+    soundManager = nullptr;
 }
 
 void SoundChannelManager::Recreate() {

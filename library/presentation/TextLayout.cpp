@@ -16,7 +16,7 @@ constexpr char16_t ItemMark = u'\uFFFC';  // stands for an item among the letter
 constexpr float Tolerance = 0.01f;        // what was measured to fit does, in whatever order it was added up
 
 /// A part of the text between two tags, or an item.
-struct Section {
+struct TextSection {
     size_t begin, end;  // of the letters
     TextLook look;
     std::optional<TextItem> item;
@@ -60,7 +60,7 @@ public:
     }
 
     std::u16string letters;
-    std::vector<Section> sections;  // at least one
+    std::vector<TextSection> sections;  // at least one
 
 private:
     void Apply(const MarkupTag& tag) {
@@ -113,7 +113,7 @@ private:
     }
 
     void StartSection(const TextLook& look) {
-        Section& last = sections.back();
+        TextSection& last = sections.back();
         last.end = letters.size();
         if (last.begin == last.end)
             last.look = look;
@@ -123,7 +123,7 @@ private:
 
     void Align(std::u16string_view value) {
         StartSection(TextLook(sections.back().look));
-        Section& section = sections.back();
+        TextSection& section = sections.back();
         const int32_t across = section.anchor & Anchor::HorizontalMask;
         const int32_t down = section.anchor & Anchor::VerticalMask;
         section.anchor = FlagOf(value, u"lcr", {Anchor::Left, Anchor::HCenter, Anchor::Right}, across) |
@@ -156,9 +156,9 @@ public:
           wrapWords(rules.wrap && rules.wordsHaveSpaces && letters.find(u' ') != letters.npos),
           lineHeight(rules.look.style.GetPixelSize()) {}
 
-    void Place(const std::vector<Section>& sections) {
-        for (const Section& section : sections) Measure(section);
-        for (const Section& section : sections) {
+    void Place(const std::vector<TextSection>& sections) {
+        for (const TextSection& section : sections) Measure(section);
+        for (const TextSection& section : sections) {
             if (section.startsAtTop) top = 0;
             anchor = section.anchor;
             beginsRun = true;
@@ -174,7 +174,7 @@ public:
     float width = 0;
 
 private:
-    void Measure(const Section& section) {
+    void Measure(const TextSection& section) {
         const size_t count = section.end - section.begin;
         if (count == 0) return;
         if (section.item)
@@ -185,7 +185,7 @@ private:
                           std::span(advances).subspan(section.begin, count));
     }
 
-    void PlaceLetter(const Section& section, size_t i) {
+    void PlaceLetter(const TextSection& section, size_t i) {
         const char16_t letter = section.item ? ItemMark : letters[i];
         if (letter == u'\n') return BreakLine(section);
 
@@ -233,7 +233,7 @@ private:
         return sum;
     }
 
-    void BreakLine(const Section& section) {
+    void BreakLine(const TextSection& section) {
         FinishLine();
         top += lineHeight + rules.lineSpacing;
         lineHeight = section.look.style.GetPixelSize();

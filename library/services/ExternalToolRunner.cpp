@@ -31,7 +31,7 @@ constexpr Text Cancelled = u"cancel";
 constexpr Text NoText = u"null";
 
 std::mutex currentMutex;
-Ref<ChildProcess> current;
+Ref<ChildProcess> runningTool;
 
 /// Null: there is none to start, or no window to start it at.
 Ref<ChildProcess> Start(const Array<Text>& arguments) {
@@ -108,11 +108,11 @@ Array<Text> ExternalToolRunner::RunWithCallback(std::function<void()> onExit, co
 
 Ref<ChildProcess> ExternalToolRunner::GetCurrentProcess() {
     const std::lock_guard lock(currentMutex);
-    return current;
+    return runningTool;
 }
 void ExternalToolRunner::SetCurrentProcess(Ref<ChildProcess> process) {
     const std::lock_guard lock(currentMutex);
-    current.swap(process);  // the one before may end now, outside the lock
+    runningTool.swap(process);  // the one before may end now, outside the lock
 }
 
 }  // namespace vorel

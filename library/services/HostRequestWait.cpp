@@ -18,10 +18,10 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t PollMs = 10;
+constexpr int32_t HostPollMs = 10;
 constexpr int64_t ReadyPatience = 20'000, Countdown = 4000;  // milliseconds
 
-constexpr ColorArgb White(255, 255, 255);
+constexpr ColorArgb WaitColor(255, 255, 255);
 
 int64_t Now() {
     return engine::Clock::SteadyMilliseconds();
@@ -69,17 +69,17 @@ int32_t HostRequestWait::Wait() {
     if (GetStatus() == NotReady) {
         const ShownBox waiting(Box::Waiting);
         const int64_t start = Now();
-        while (GetStatus() == NotReady && Now() - start <= ReadyPatience) ThreadWrapper::Sleep(PollMs);
+        while (GetStatus() == NotReady && Now() - start <= ReadyPatience) ThreadWrapper::Sleep(HostPollMs);
     }
     if (countdownEnabled && GameConfig::BuildKind == 3) {
         countdownStart = Now();
         const ShownBox countdown(Box::Countdown);
-        while (Now() - countdownStart < Countdown) ThreadWrapper::Sleep(PollMs);
+        while (Now() - countdownStart < Countdown) ThreadWrapper::Sleep(HostPollMs);
     }
     while (true) {
         const int32_t status = GetStatus();
         if (status != InProgress) return status;
-        ThreadWrapper::Sleep(PollMs);
+        ThreadWrapper::Sleep(HostPollMs);
     }
 }
 
@@ -120,8 +120,8 @@ void HostRequestWait::DrawCountdown(Graphics2D& g, float scale) {
     const float x = static_cast<float>(screen.x) / scale - width + 10;
     const float y = static_cast<float>(bottom) / scale - Height - 5;
     Darken(g, x, y, width, Height);
-    g.DrawRectColored(x, y, width, Height, White);
-    g.DrawStringColored(text, x + 5, y + 4, Anchor::LeftTop, White);
+    g.DrawRectColored(x, y, width, Height, WaitColor);
+    g.DrawStringColored(text, x + 5, y + 4, Anchor::LeftTop, WaitColor);
 }
 
 /// In the middle of the screen.
@@ -136,8 +136,8 @@ void HostRequestWait::DrawWaiting(Graphics2D& g, float scale) {
     const float x = (static_cast<float>(screen.x) / scale - width) / 2;
     const float y = (static_cast<float>(screen.y) / scale - Height) / 2;
     Darken(g, x - 12, y - 2, width + 24, Height + 4);
-    g.DrawRectColored(x - 13, y - 3, width + 26, Height + 6, White);
-    g.DrawStringColored(text, x, y, Anchor::LeftTop, White);
+    g.DrawRectColored(x - 13, y - 3, width + 26, Height + 6, WaitColor);
+    g.DrawStringColored(text, x, y, Anchor::LeftTop, WaitColor);
 }
 
 }  // namespace vorel

@@ -29,14 +29,14 @@ struct Entry {
 /// By id, or what is above `FirstRuntimeId` of it.
 using Entries = std::map<int32_t, Entry>;
 
-struct Registry {
+struct NameTable {
     Entries shipped;
     Entries runtime;
     Text context;
 };
 
-Registry& GetRegistry() {
-    static Registry registry;
+NameTable& GetNameTable() {
+    static NameTable registry;
     return registry;
 }
 
@@ -62,7 +62,7 @@ void ReadLine(const Text& line, Entries& entries) {
 }  // namespace
 
 int32_t NameIdRegistry::GetId(const Text& name) {
-    Registry& registry = GetRegistry();
+    NameTable& registry = GetNameTable();
     const Entry wanted{registry.context, name};
     int32_t free = 0;
     for (const auto& [index, entry] : registry.runtime) {
@@ -75,17 +75,17 @@ int32_t NameIdRegistry::GetId(const Text& name) {
 
 Text NameIdRegistry::GetName(int32_t id) {
     const bool isShipped = id < FirstRuntimeId;
-    const Entries& entries = isShipped ? GetRegistry().shipped : GetRegistry().runtime;
+    const Entries& entries = isShipped ? GetNameTable().shipped : GetNameTable().runtime;
     const auto found = entries.find(isShipped ? id : id - FirstRuntimeId);
     return found == entries.end() ? nullptr : found->second.name;
 }
 
 void NameIdRegistry::SetContext(const Text& context) {
-    GetRegistry().context = context;
+    GetNameTable().context = context;
 }
 void NameIdRegistry::RemoveContextEntries() {
-    std::erase_if(GetRegistry().runtime,
-                  [](const auto& each) { return each.second.context == GetRegistry().context; });
+    std::erase_if(GetNameTable().runtime,
+                  [](const auto& each) { return each.second.context == GetNameTable().context; });
 }
 
 void NameIdRegistry::LoadTable(const ResourcePack* pack) {
@@ -93,11 +93,11 @@ void NameIdRegistry::LoadTable(const ResourcePack* pack) {
     if (const Bytes bytes = pack ? pack->ReadBytes(TableName) : nullptr; !bytes.IsNull())
         for (const Text& line : TextTools::Split(StringCodec::DecodeUtf8(bytes), u"\n", {}))
             ReadLine(line, entries);
-    GetRegistry().shipped = std::move(entries);
+    GetNameTable().shipped = std::move(entries);
 }
 
 void NameIdRegistry::WriteRuntimeEntries(OutputStream& output) {
-    const Entries& entries = GetRegistry().runtime;
+    const Entries& entries = GetNameTable().runtime;
     BinarySerializer::WriteInt32(output, static_cast<int32_t>(entries.size()));
     for (const auto& [index, entry] : entries) {
         BinarySerializer::WriteInt32(output, index);
@@ -116,7 +116,7 @@ void NameIdRegistry::ReadRuntimeEntries(InputStream& input) {
         entry.context = BinarySerializer::ReadString(input);
         entry.name = BinarySerializer::ReadString(input);
     }
-    GetRegistry().runtime = std::move(entries);
+    GetNameTable().runtime = std::move(entries);
 }
 
 }  // namespace vorel

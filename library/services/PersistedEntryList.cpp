@@ -21,20 +21,20 @@
 namespace vorel {
 namespace {
 
-constexpr Text Key = u"requests.waiting";
-constexpr Text Version = u"1";  // before the entries, which are lines of fields with tabs between them
+constexpr Text EntriesKey = u"requests.waiting";
+constexpr Text ListVersion = u"1";  // before the entries, which are lines of fields with tabs between them
 constexpr Text LineSeparator = u"\n";
-constexpr Text FieldSeparator = u"\t";
+constexpr Text EntryFieldSeparator = u"\t";
 
-struct Entry {
+struct PersistedEntry {
     Text address;
     int32_t failures = 0;
     int64_t created = 0;  // milliseconds since the start of 1970
 };
 
 struct Shared {
-    std::mutex mutex;           // guards all of it
-    std::deque<Entry> entries;  // the oldest first; only the worker takes entries out
+    std::mutex mutex;                    // guards all of it
+    std::deque<PersistedEntry> entries;  // the oldest first; only the worker takes entries out
     bool isLoaded = false;
     bool isWorking = false;
 };
@@ -50,8 +50,8 @@ std::optional<Text> FirstAddress() {
     return GetShared().entries.front().address;
 }
 
-Entry ReadEntry(const Text& line) {
-    const Array<Text> fields = TextTools::SplitText(line, FieldSeparator);
+PersistedEntry ReadEntry(const Text& line) {
+    const Array<Text> fields = TextTools::SplitText(line, EntryFieldSeparator);
     return {fields[0], BoxedInt::Parse(fields[1]), BoxedLong::Parse(fields[2])};
 }
 
@@ -69,7 +69,7 @@ void PersistedEntryList::Load() {
         shared.isLoaded = true;
     }
     try {
-        const Text stored = PrefsStore::GetString(Key, nullptr);
+        const Text stored = PrefsStore::GetString(EntriesKey, nullptr);
         if (stored.IsNullOrEmpty()) {
             SaveOnMainThread();
         } else {
@@ -133,18 +133,18 @@ void PersistedEntryList::SaveOnMainThread() {
 }
 
 void PersistedEntryList::Save() {
-    Text stored = Version;
+    Text stored = ListVersion;
     {
         Shared& shared = GetShared();
         const std::lock_guard lock(shared.mutex);
         if (!shared.isLoaded) return;
-        for (const Entry& entry : shared.entries) {
+        for (const PersistedEntry& entry : shared.entries) {
             if (&entry != &shared.entries.front()) stored += LineSeparator;
-            stored += entry.address + FieldSeparator + BoxedInt::ToText(entry.failures) + FieldSeparator +
-                      BoxedLong::ToText(entry.created);
+            stored += entry.address + EntryFieldSeparator + BoxedInt::ToText(entry.failures) +
+                      EntryFieldSeparator + BoxedLong::ToText(entry.created);
         }
     }
-    PrefsStore::SetString(Key, stored);
+    PrefsStore::SetString(EntriesKey, stored);
     PrefsStore::Save();
 }
 

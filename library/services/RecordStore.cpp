@@ -31,28 +31,28 @@ Text ConditionOrUsual(const Text& condition) {
 }
 
 /// The records with values that replace others, those with values beside others, and the questions.
-struct Section {
+struct RecordSection {
     Text action;
     std::vector<TripleIntRecord> records;
 };
 
-std::vector<Section> SortIntoSections(std::span<const TripleIntRecord> records) {
+std::vector<RecordSection> SortIntoSections(std::span<const TripleIntRecord> records) {
     std::vector<const TripleIntRecord*> ordered;
     for (const TripleIntRecord& record : records) ordered.push_back(&record);
     std::ranges::stable_sort(ordered, {}, [](const TripleIntRecord* record) {
         return int64_t{record->GetOwner()} * 1000 + record->GetKind();
     });
 
-    std::vector<Section> sections{
+    std::vector<RecordSection> sections{
         {ServerAction::Replace, {}}, {ServerAction::Add, {}}, {ServerAction::Read, {}}};
     for (const TripleIntRecord* const record : ordered) {
-        const auto add = [](Section& section, const TripleIntRecord& part) {
+        const auto add = [](RecordSection& section, const TripleIntRecord& part) {
             if (!part.GetEntries().empty()) section.records.push_back(part);
         };
         add(sections[record->Replaces() ? 0 : 1], record->CopyEntries(TripleIntRecord::EntryKind::Values));
         add(sections[2], record->CopyEntries(TripleIntRecord::EntryKind::Keys));
     }
-    std::erase_if(sections, [](const Section& section) { return section.records.empty(); });
+    std::erase_if(sections, [](const RecordSection& section) { return section.records.empty(); });
     return sections;
 }
 
@@ -84,12 +84,12 @@ void ReadValues(InputStream& input, const Array<Text>& keys, TripleIntRecord& re
 std::vector<TripleIntRecord> WebResourceClient::StoreRecords(std::span<const TripleIntRecord> records,
                                                              const Text& table) {
     std::vector<TripleIntRecord> result(records.begin(), records.end());
-    const std::vector<Section> sections = SortIntoSections(records);
+    const std::vector<RecordSection> sections = SortIntoSections(records);
     if (offline || sections.empty()) return result;
 
     ByteArrayOutputStream body;
     std::vector<Text> actions;
-    for (const Section& section : sections) {
+    for (const RecordSection& section : sections) {
         actions.push_back(section.action);
         BinarySerializer::WriteInt32(body, static_cast<int32_t>(section.records.size()));
         for (const TripleIntRecord& record : section.records) record.WriteRequest(body);

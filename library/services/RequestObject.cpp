@@ -31,7 +31,7 @@ namespace vorel {
 namespace {
 
 constexpr int64_t TimeLimitMs = 60'000;
-constexpr int32_t PollMs = 10;
+constexpr int32_t ReplyPollMs = 10;
 
 Text WithTime(const Text& address) {
     const Text& joint =
@@ -161,7 +161,7 @@ Bytes RequestObject::Exchange(const Text& address, const Bytes& body) {
             throw IoError("web: no reply within a minute");
         }
         CheckForAbort();
-        ThreadWrapper::Sleep(PollMs);
+        ThreadWrapper::Sleep(ReplyPollMs);
     }
     CheckForAbort();
 

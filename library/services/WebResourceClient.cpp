@@ -9,7 +9,7 @@
 namespace vorel {
 namespace {
 
-std::atomic<WebResourceClient*> instance = nullptr;
+std::atomic<WebResourceClient*> runningClient = nullptr;
 
 Bytes FirstPart(const Array<Bytes>& parts) {
     return parts.IsNull() || parts.Length() == 0 ? nullptr : parts[0];
@@ -35,15 +35,15 @@ void LogErrorOf(const std::function<void()>& step) {
 }  // namespace
 
 WebResourceClient::WebResourceClient() {
-    instance = this;
+    runningClient = this;
 }
 WebResourceClient::~WebResourceClient() {
     WebResourceClient* expected = this;
-    instance.compare_exchange_strong(expected, nullptr);
+    runningClient.compare_exchange_strong(expected, nullptr);
 }
 
 WebResourceClient& WebResourceClient::GetInstance() {
-    if (WebResourceClient* const current = instance) return *current;
+    if (WebResourceClient* const current = runningClient) return *current;
     static DefaultWebClient withoutServer;
     return withoutServer;
 }

@@ -39,9 +39,9 @@ struct Code {
     int length = 0;  // below 46, since the weights add up to less than 2^31
 };
 
-class BitWriter {
+class CodeWriter {
 public:
-    explicit BitWriter(uint8_t* target) : target(target) {}
+    explicit CodeWriter(uint8_t* target) : target(target) {}
 
     void WriteBit(int bit) { Write(static_cast<uint64_t>(bit), 1); }
     void WriteByteBits(uint8_t value) { Write(value, 8); }
@@ -142,7 +142,7 @@ int CountTreeBits(const HuffmanNode& node) {
     return node.left ? 2 + CountTreeBits(*node.left) + CountTreeBits(*node.right) : 9;
 }
 
-void WriteTree(const HuffmanNode& node, BitWriter& writer) {
+void WriteTree(const HuffmanNode& node, CodeWriter& writer) {
     if (!node.left) {
         writer.WriteBit(1);
         writer.WriteByteBits(node.symbol);
@@ -281,7 +281,7 @@ Bytes HuffmanCodec::Compress(const Bytes& data) {
 
     const Bytes result = Bytes::Uninitialized(HeaderBytes + static_cast<int32_t>((bits + 7) / 8));
     EndianBytes::FromInt32Into(static_cast<int32_t>(bits), std::endian::big, result);
-    BitWriter writer(result.begin() + HeaderBytes);
+    CodeWriter writer(result.begin() + HeaderBytes);
     WriteTree(root, writer);
     for (const uint8_t byte : data) writer.Write(codes[byte].bits, codes[byte].length);
     writer.Finish();

@@ -23,7 +23,7 @@
 namespace vorel {
 namespace {
 
-constexpr Text Key = u"host.messages";
+constexpr Text MessagesKey = u"host.messages";
 constexpr Text RegisteredKey = u"host.registered";  // the name of this device that the server was told last
 constexpr Text Separator = u"\n";
 
@@ -73,7 +73,7 @@ Text ComposeRegistration(const Text& device) {
 }  // namespace
 
 PrefsStringList::PrefsStringList() {
-    for (const Text& message : TextTools::SplitWithFlag(PrefsStore::GetString(Key), Separator, true))
+    for (const Text& message : TextTools::SplitWithFlag(PrefsStore::GetString(MessagesKey), Separator, true))
         messages.push_back(message);
     hostMode = HostBridge::Get().GetListValue();
     instance = this;
@@ -101,7 +101,7 @@ void PrefsStringList::Clear() {
 }
 
 void PrefsStringList::Save() const {
-    PrefsStore::SetString(Key, TextTools::Join(Separator, Array<Text>::Of(messages)));
+    PrefsStore::SetString(MessagesKey, TextTools::Join(Separator, Array<Text>::Of(messages)));
 }
 
 void PrefsStringList::FetchFromHost() {

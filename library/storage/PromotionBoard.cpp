@@ -44,7 +44,7 @@ constexpr Text CachePrefix = u"promotions-";
 constexpr int32_t HighestProductId = 32'766;  // the counts of all have a length of 16 bits
 constexpr int64_t WeightOfNews = 10'000'000;
 
-std::atomic<PromotionBoard*> instance = nullptr;
+std::atomic<PromotionBoard*> shownBoard = nullptr;
 
 Text CompleteLink(const Text& link) {
     return link.IsEmpty() || link.Contains(u"://") ? link : ServiceTexts::GetProductPage(link);
@@ -233,14 +233,14 @@ void PromotionItem::ReleaseImage() {
 }
 
 PromotionBoard::PromotionBoard() {
-    instance = this;
+    shownBoard = this;
 }
 PromotionBoard::~PromotionBoard() {
     PromotionBoard* expected = this;
-    instance.compare_exchange_strong(expected, nullptr);
+    shownBoard.compare_exchange_strong(expected, nullptr);
 }
 PromotionBoard* PromotionBoard::GetInstance() {
-    return instance;
+    return shownBoard;
 }
 
 std::vector<PromotionBoard::Items> PromotionBoard::Parse(const Bytes& packedList) {

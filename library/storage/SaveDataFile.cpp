@@ -4,6 +4,7 @@
 #include <atomic>
 #include <bit>
 #include <charconv>
+#include <map>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -30,7 +31,7 @@ namespace vorel {
 namespace {
 
 constexpr int32_t MaxCount = 1000;
-constexpr int32_t ChecksumBytes = 8;
+constexpr int32_t SaveChecksumBytes = 8;
 constexpr Text ShippedEnding = u".pack";
 constexpr Text TestDataName = u"test-data.bin";
 constexpr std::string_view TestDataMark = "TEST";
@@ -133,11 +134,14 @@ void SaveDataFile::Scramble(const Bytes& bytes) const {
         XorScrambler::Apply(bytes, key);
 }
 
-void SaveDataFile::Save(int32_t index, const Bytes& payload) const {
-    if (IsShipped()) return;
+Bytes SaveDataFile::ToStored(const Bytes& payload) const {
     const Bytes stored = PackedData::PrefixCrc(payload);
     Scramble(stored);
-    Storage().WriteBytes(GetFileName(kind, index), stored);
+    return stored;
+}
+
+void SaveDataFile::Save(int32_t index, const Bytes& payload) const {
+    if (!IsShipped()) Storage().WriteBytes(GetFileName(kind, index), ToStored(payload));
 }
 
 Bytes SaveDataFile::Load(int32_t index) const {
@@ -146,11 +150,11 @@ Bytes SaveDataFile::Load(int32_t index) const {
 
     const Bytes stored = Storage().ReadBytes(name);
     if (stored.IsNull() || stored.Length() == 0) return Bytes(0);
-    if (stored.Length() < ChecksumBytes)
+    if (stored.Length() < SaveChecksumBytes)
         throw ChecksumMismatchException("save " + name.ToUtf8() + ": the file is cut off");
 
     Scramble(stored);
-    const Bytes payload = Bytes::Of(stored.Span().subspan(ChecksumBytes));
+    const Bytes payload = Bytes::Of(stored.Span().subspan(SaveChecksumBytes));
     if (Crc64::Compute(payload.Span()) != EndianBytes::ToInt64(stored.Span(), std::endian::big))
         throw ChecksumMismatchException("save " + name.ToUtf8() + ": the file is damaged");
     return payload;
@@ -178,16 +182,22 @@ int32_t SaveDataFile::GetCount() const {
     return count;
 }
 
-int32_t SaveDataFile::AppendEmpty() const {
-    if (IsShipped()) return -1;
+int32_t SaveDataFile::GetNextIndex() const {
     const int32_t index = GetCount();
     if (index >= MaxCount) throw IndexError("saves: all " + std::to_string(MaxCount) + " numbers are taken");
+    return index;
+}
+
+int32_t SaveDataFile::AppendEmpty() const {
+    if (IsShipped()) return -1;
+    const int32_t index = GetNextIndex();
     Storage().WriteBytes(GetFileName(kind, index), Bytes(0));
     return index;
 }
 
 int32_t SaveDataFile::Append(const Bytes& payload) const {
-    const int32_t index = AppendEmpty();
+    if (IsShipped()) return -1;
+    const int32_t index = GetNextIndex();
     Save(index, payload);
     return index;
 }
@@ -254,12 +264,15 @@ Bytes SaveDataFile::ExportAll(std::span<const int32_t> excluded, BundleForm form
 
 void SaveDataFile::ImportAll(const Bytes& bundle) {
     const SaveDataFile saves(0);
-    const std::vector<SavedRecord> records = ReadBundle(bundle);
-    int32_t count = saves.GetCount();  // not asked again: while input is recorded, no file is written
-    for (const SavedRecord& record : records) {
-        for (; count <= record.index; ++count) saves.Storage().WriteBytes(GetFileName(0, count), Bytes(0));
-        saves.Save(record.index, record.payload);
+    std::map<int32_t, Bytes> stored;
+    int32_t count = saves.GetCount();
+    for (const SavedRecord& record : ReadBundle(bundle)) {
+        for (; count <= record.index; ++count) stored[count] = Bytes(0);
+        stored[record.index] = saves.ToStored(record.payload);
     }
+    std::vector<StoragePaths::NamedBytes> files;
+    for (const auto& [index, bytes] : stored) files.push_back({GetFileName(0, index), bytes});
+    saves.Storage().WriteTogether(files);
 }
 
 bool SaveDataFile::BackupsEnabled() {

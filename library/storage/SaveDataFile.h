@@ -85,6 +85,8 @@ public:
 private:
     bool IsShipped() const { return kind == 1 && !presetNames.IsNull(); }
     const StoragePaths& Storage() const;
+    Bytes ToStored(const Bytes& payload) const;
+    int32_t GetNextIndex() const;
     void Scramble(const Bytes& bytes) const;  // and back
     std::optional<int32_t> FindIndex(const Text& fileName) const;
     bool Copy(const Text& from, const Text& to) const;

@@ -6,13 +6,13 @@
 namespace vorel {
 namespace {
 
-struct Registry {
+struct TypeTable {
     std::unordered_map<std::type_index, Text> names;
     std::unordered_map<Text, Ref<BinarySerializable> (*)()> makers;
 };
 
-Registry& Types() {
-    static Registry registry;
+TypeTable& Types() {
+    static TypeTable registry;
     return registry;
 }
 

@@ -92,6 +92,16 @@ void StoragePaths::WriteBytes(const Text& name, const Bytes& given) const {
     OnDisk([&] { file.has_filename() ? Files::Write(file, bytes.Span()) : Files::CreateFolders(file); });
 }
 
+void StoragePaths::WriteTogether(std::span<const NamedBytes> files) const {
+    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) {
+        for (const auto& [name, bytes] : files) WriteBytes(name, bytes);
+        return;
+    }
+    std::vector<Files::Content> contents;
+    for (const auto& [name, bytes] : files) contents.push_back({PathOf(name), bytes.Span()});
+    OnDisk([&] { Files::WriteTogether(contents); });
+}
+
 void StoragePaths::Delete(const Text& name) const {
     if (!Exists(name)) return;
     if (kind == DataKind::Memory) Blobs().erase(FindBlob(name));

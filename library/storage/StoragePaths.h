@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <span>
 
 #include "library/foundation/Array.h"
 #include "library/foundation/Text.h"
@@ -27,6 +28,12 @@ public:
     Bytes ReadBytes(const Text& name) const;  // null: no such file
     /// Replaces the whole file or, when it fails, nothing.
     void WriteBytes(const Text& name, const Bytes& bytes) const;
+    struct NamedBytes {
+        Text name;
+        Bytes bytes;
+    };
+    /// The same for several files: a full disk replaces none of them.
+    void WriteTogether(std::span<const NamedBytes> files) const;
     /// A folder goes with all that is in it. What doesn't exist is no error.
     void Delete(const Text& name) const;
     bool Exists(const Text& name) const;

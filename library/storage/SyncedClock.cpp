@@ -27,14 +27,15 @@ struct SyncedClockState {
     ThreadWrapper thread;
 };
 
-struct Shared {
+struct ClockState {
     std::mutex mutex;  // guards all of it, and the running clock
     std::shared_ptr<SyncedClockState> clock;
     bool resyncing = false;
 };
 
-Shared& GetShared() {
-    static Shared& shared = *new Shared;  // never destroyed: the clock's thread may outlive the statics
+ClockState& GetClockState() {
+    static ClockState& shared =
+        *new ClockState;  // never destroyed: the clock's thread may outlive the statics
     return shared;
 }
 
@@ -45,8 +46,8 @@ void RunLoop(const std::shared_ptr<SyncedClockState>& clock) {
         int32_t intervalMs;
         int64_t passed;
         {
-            const std::lock_guard lock(GetShared().mutex);
-            if (GetShared().clock != clock) return;
+            const std::lock_guard lock(GetClockState().mutex);
+            if (GetClockState().clock != clock) return;
             const int64_t now = SystemUtil::CurrentTimeMillis();
             passed = now - clock->last;
             clock->value += std::clamp<int64_t>(passed, 0, LongestStep);
@@ -59,16 +60,16 @@ void RunLoop(const std::shared_ptr<SyncedClockState>& clock) {
 }
 
 bool IsClockRunning() {
-    const std::lock_guard lock(GetShared().mutex);
-    return GetShared().clock != nullptr;
+    const std::lock_guard lock(GetClockState().mutex);
+    return GetClockState().clock != nullptr;
 }
 
 void ResyncLoop() {
     struct Mark {
         Mark() { isResyncThread = true; }
         ~Mark() {
-            const std::lock_guard lock(GetShared().mutex);
-            GetShared().resyncing = false;
+            const std::lock_guard lock(GetClockState().mutex);
+            GetClockState().resyncing = false;
         }
     } const mark;
 
@@ -91,13 +92,13 @@ void ResyncLoop() {
 }  // namespace
 
 int64_t SyncedClock::GetTimeMillis() {
-    const std::lock_guard lock(GetShared().mutex);
-    const auto& clock = GetShared().clock;
+    const std::lock_guard lock(GetClockState().mutex);
+    const auto& clock = GetClockState().clock;
     return clock ? clock->value : SystemUtil::CurrentTimeMillis();
 }
 
 void SyncedClock::Start(int64_t timeMillis, int32_t intervalMs) {
-    Shared& shared = GetShared();
+    ClockState& shared = GetClockState();
     const std::lock_guard lock(shared.mutex);
     // An answer that comes after the clock was stopped must not bring it back.
     if (isResyncThread && !shared.clock) return;
@@ -113,13 +114,13 @@ void SyncedClock::Start(int64_t timeMillis, int32_t intervalMs) {
 }
 
 void SyncedClock::Stop() {
-    Shared& shared = GetShared();
+    ClockState& shared = GetClockState();
     const std::lock_guard lock(shared.mutex);
     shared.clock = nullptr;
 }
 
 void SyncedClock::StartResync() {
-    Shared& shared = GetShared();
+    ClockState& shared = GetClockState();
     const std::lock_guard lock(shared.mutex);
     if (shared.resyncing || !shared.clock) return;
     ThreadWrapper(ResyncLoop).Start();

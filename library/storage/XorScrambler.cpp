@@ -9,14 +9,14 @@ namespace vorel {
 
 namespace {
 
-struct Keys {
+struct KeyStack {
     Bytes current = {0x5A};  // until the application installs its own
     Bytes saved;
     std::vector<Bytes> pushed;
 };
 
-Keys& GetKeys() {
-    static Keys keys;
+KeyStack& GetKeys() {
+    static KeyStack keys;
     return keys;
 }
 
@@ -49,7 +49,7 @@ void XorScrambler::PushKey(const Bytes& key) {
 }
 
 void XorScrambler::PopKey() {
-    Keys& keys = GetKeys();
+    KeyStack& keys = GetKeys();
     if (keys.pushed.empty()) return;
     keys.current = keys.pushed.back();
     keys.pushed.pop_back();

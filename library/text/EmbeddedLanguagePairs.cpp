@@ -13,7 +13,7 @@ namespace vorel {
 
 namespace {
 
-constexpr Text PackName = u"terms.pack";
+constexpr Text TermsPackName = u"terms.pack";
 constexpr Text FileExtension = u".csv";
 
 Text WithoutQuotes(const Text& text) {
@@ -39,7 +39,7 @@ std::map<int32_t, Text> ReadNumberedTexts(const ResourcePack& pack, const Text& 
 
 std::unordered_map<Text, Text> LoadEmbeddedLanguagePairs(const Text& code, EmbeddedTexts from) {
     std::unordered_map<Text, Text> pairs;
-    const auto shipped = ResourcePack::FindShipped(PackName);
+    const auto shipped = ResourcePack::FindShipped(TermsPackName);
     if (!shipped) return pairs;
     const ResourcePack& pack = *shipped;
 

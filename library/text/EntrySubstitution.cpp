@@ -11,7 +11,7 @@ namespace vorel {
 
 namespace {
 
-constexpr Text TableExtension = u".txt";
+constexpr Text EntryExtension = u".txt";
 
 Text Join(const std::vector<Text>& parts, char16_t separator) {
     std::u16string joined;
@@ -35,10 +35,10 @@ Text WithoutSeparators(const Text& text, const EntrySeparators& separators) {
 Bytes TextTables::SubstituteEntryTexts(const Text& entryName, const Bytes& bytes) const {
     if (!records || !entrySeparators || bytes.IsNull()) return bytes;
     const Text name = entryName.Replace(u"\r", u"");  // names come from the lines of lists
-    if (!name.EndsWith(TableExtension)) return bytes;
+    if (!name.EndsWith(EntryExtension)) return bytes;
     const int32_t folderEnd = name.LastIndexOf(u'/') + 1;
     const Text key =
-        StringUtil::ToLowerCase(name.Substring(folderEnd, name.Length() - TableExtension.Length()));
+        StringUtil::ToLowerCase(name.Substring(folderEnd, name.Length() - EntryExtension.Length()));
     const auto placed = placements->find(key);
     const auto separated = entrySeparators->find(key);
     if (placed == placements->end() || separated == entrySeparators->end()) return bytes;

@@ -45,6 +45,7 @@ int32_t MeasureScale(const std::vector<Ref<TranslationRecord>>& records) {
         if (length >= 50 && length < 200) samples.push_back(record.get());
     }
 
+    TextStyle::SetDefaultPercent(100);  // still that of the language before
     const TextStyle style;
     const auto width = [&](const Text& text) {
         return style.MeasureWidthInt(TextMarkup::Untranslated + TextBox::StripResourcePattern(text));

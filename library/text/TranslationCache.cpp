@@ -6,7 +6,7 @@ namespace vorel {
 
 namespace {
 
-constexpr int32_t FramesToLive = 20;
+constexpr int32_t FramesCached = 20;
 
 }  // namespace
 
@@ -50,7 +50,7 @@ void TranslationCache::Put(const Ref<const TextTables>& usedTables, const Text& 
 void TranslationCache::Purge() {
     const std::lock_guard guard(lock);
     ++frame;
-    const auto isOld = [&](const auto& entry) { return frame - entry.second.frame >= FramesToLive; };
+    const auto isOld = [&](const auto& entry) { return frame - entry.second.frame >= FramesCached; };
     std::erase_if(plain, isOld);
     std::erase_if(withArguments, isOld);
 }

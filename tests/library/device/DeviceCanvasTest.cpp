@@ -56,6 +56,63 @@ TEST_F(Device, KeysArePressedOnceThenHeldAndRepeated) {
     EXPECT_TRUE(device.KeyDoubleTapped(VirtualKey::Up));
 }
 
+TEST_F(Device, KeysThatTheProgramPressesAreHeldUntilItLetsGo) {
+    device.PressKeys(VirtualKey::Left);
+    device.PressKeys(VirtualKey::Up, false);
+    Frame();
+    EXPECT_TRUE(device.KeyPressed(VirtualKey::Left));
+    EXPECT_FALSE(device.KeyPressed(VirtualKey::Up));
+    Frame(3);
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Left) && device.KeyHeld(VirtualKey::Up));
+
+    device.ReleaseKeys(VirtualKey::Left);
+    Frame(2);
+    EXPECT_FALSE(device.KeyHeld(VirtualKey::Left));
+    EXPECT_TRUE(device.KeyHeld(VirtualKey::Up));
+}
+
+TEST_F(Device, TheLeftStickCountsOnceItIsPushedFarEnough) {
+    const auto pushDown = [this](int16_t distance) {
+        SDL_Event event = {.type = SDL_CONTROLLERAXISMOTION};
+        event.caxis.axis = SDL_CONTROLLER_AXIS_LEFTY;
+        event.caxis.value = distance;
+        Push(event);
+        Frame(2);
+        return device.GetStickVector();
+    };
+    EXPECT_FALSE(pushDown(500));
+    const std::optional<FloatVector3> stick = pushDown(32767);
+    ASSERT_TRUE(stick);
+    EXPECT_EQ(stick->x, 0);
+    EXPECT_GT(stick->y, 0.9f);
+}
+
+TEST_F(Device, AViewFitsALargerLayoutForAWhile) {
+    view->SetSize(1280, 720);
+    view->SetScale(300);
+    std::vector<int32_t> heights;
+    view->draw = [&](Graphics2D& g) {
+        const auto note = [&] { heights.push_back(view->GetLogicalHeight()); };
+        g.SetZoom(view->GetScale());
+        {
+            const FitScaleGuard fit(*view, g, 240, 300);
+            note();
+            {
+                const FitScaleGuard fitsAlready(*view, g, 240, 240);  // must not take the other one back
+            }
+            note();
+            {
+                const UnfittedGuard plain(*view, g);
+                note();
+            }
+            note();
+        }
+        note();
+    };
+    ShowFrames(1);
+    EXPECT_EQ(heights, (std::vector<int32_t>{300, 300, 240, 300, 240}));
+}
+
 TEST_F(Device, EveryKeyReachesItsPlace) {
     const struct {
         SDL_Keycode key;

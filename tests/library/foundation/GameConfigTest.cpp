@@ -34,6 +34,12 @@ TEST_F(GameConfigTest, CopiesSettingsOfTheSameName) {
     EXPECT_TRUE(GameConfig::LanguageEnabled[3]) << "developers see every language";
 }
 
+TEST_F(GameConfigTest, EverySettingForPlayersNamesAField) {
+    for (const Setting& setting : GameConfig::GetPlayerSettings())
+        EXPECT_TRUE(GameConfig::HasField(setting.name)) << setting.name;
+    EXPECT_FALSE(GameConfig::HasField("DebugMode"));
+}
+
 TEST_F(GameConfigTest, GoesBackToItsDefaults) {
     Apply({{"DevelopmentMode", false},
            {"LanguageEnabled7", false},

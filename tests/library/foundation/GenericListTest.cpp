@@ -90,5 +90,15 @@ TEST(PlainList, SharesTheElementsOfAnotherList) {
     EXPECT_TRUE(names == plain && plain == names.ToPlainList() && names.Copy() != plain);
 }
 
+TEST(GenericList, FindsAndRemovesWhatCanNotBeCompared) {
+    const auto first = MakeRef<int>(1), second = MakeRef<int>(2);
+    GenericList<Weak<int>> list = {Weak<int>(), first, Weak<int>(), Weak<int>(), second};
+    const auto isGone = [](const Weak<int>& each) { return each.expired(); };
+
+    EXPECT_EQ(list.RemoveIf(isGone), 3);
+    EXPECT_EQ(list.FindIndex([&](const Weak<int>& each) { return each.lock() == second; }), 1);
+    EXPECT_EQ(list.FindIndex(isGone), -1);
+}
+
 }  // namespace
 }  // namespace vorel

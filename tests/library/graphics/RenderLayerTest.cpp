@@ -281,6 +281,23 @@ TEST_F(PaintedLayer, AnImageHandsOutAContextThatDrawsOverIt) {
     EXPECT_FALSE(ImageTexture::CreateEmpty()->CreateGraphics());
 }
 
+TEST_F(RecordedLayer, TellsTheHostOfAnErrorOnceUntilItIsDrawnAgain) {
+    struct : AppHost {
+        void OnLayerError(std::exception_ptr) override { ++errors; }
+        int errors = 0;
+    } host;
+    bool fails = true;
+    const auto layer = MakeLayer(10, 10, [&](Graphics2D&, RenderLayer&) {
+        if (fails) throw std::runtime_error("a test of errors");
+        return true;
+    });
+    for (const bool failing : {true, true, false, true}) {
+        fails = failing;
+        Frame();
+    }
+    EXPECT_EQ(host.errors, 2);
+}
+
 TEST_F(RecordedLayer, CanBeReleasedWhileItIsDrawn) {
     Ref<RenderLayer> layer;
     layer = MakeLayer(100, 100, [&](Graphics2D& g, RenderLayer& drawn) {

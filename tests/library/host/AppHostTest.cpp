@@ -294,6 +294,12 @@ TEST_F(AppHostTest, SaysWhatToDoWithoutOpenGl) {
     }
 }
 
+TEST_F(AppHostTest, DoesNotRunUnseenUnlessAskedTo) {
+    const EnvironmentGuard driver("SDL_VIDEODRIVER", nullptr), x11("DISPLAY", nullptr),
+        wayland("WAYLAND_DISPLAY", "none");
+    EXPECT_THROW(Application({}), Error);
+}
+
 TEST_F(AppHostTest, EndsWithinTwoSecondsInEverySituation) {
     const auto start = [](std::function<void()> work) { engine::Thread(std::move(work)).Start(); };
     const struct {

@@ -34,6 +34,7 @@ class TestScreen : public LibraryScreen {
 public:
     struct Notes {
         std::string calls, drawn;
+        std::mutex callsMutex;  // some hooks run on a worker
     };
     TestScreen(Notes& notes, char name) : LibraryScreen(name), notes(notes) {}
 
@@ -59,7 +60,10 @@ public:
 
 private:
     bool Note(char call, const Hook& hook) {
-        notes.calls += {static_cast<char>(GetId()), call, ' '};
+        {
+            const std::lock_guard lock(notes.callsMutex);
+            notes.calls += {static_cast<char>(GetId()), call, ' '};
+        }
         const Hook running = hook;  // it may replace itself
         return running();
     }
@@ -107,6 +111,7 @@ protected:
         return TakeCalls();
     }
     std::string TakeCalls() {
+        const std::lock_guard lock(notes.callsMutex);
         std::string calls = std::exchange(notes.calls, {});
         if (!calls.empty()) calls.pop_back();
         return calls;

@@ -48,6 +48,30 @@ bool Same(const Bytes& a, const Bytes& b) {
     return std::ranges::equal(a, b);
 }
 
+TEST(SaveDataFile, AFullDiskLeavesNoHalfChange) {
+    const TestStorage storage;
+    const SaveDataFile saves(0);
+    saves.Append({1});
+    saves.Append({2});
+    const Bytes bundle = SaveDataFile::ExportAll({}, BundleForm::Plain);
+    saves.Save(0, {3});
+    saves.Save(1, {4});
+
+    const auto failWrite = [](int writesLeft) {
+        engine::SetFileFault([writesLeft = std::make_shared<int>(writesLeft)](std::string_view call, auto&) {
+            if (call == "write" && (*writesLeft)-- == 0) throw IoError("full");
+        });
+    };
+    failWrite(1);
+    EXPECT_THROW(SaveDataFile::ImportAll(bundle), IoError);
+    EXPECT_TRUE(Same(saves.Load(0), {3}) && Same(saves.Load(1), {4}));
+    failWrite(0);
+    EXPECT_THROW(saves.Append({5}), IoError);
+    failWrite(1);
+    EXPECT_EQ(saves.Append({5}), 2) << "it is one write, so nothing can stay half";
+    engine::SetFileFault(nullptr);
+}
+
 TEST(SaveDataFile, StoresThePayloadScrambledBehindItsChecksum) {
     const TestStorage storage;
     const Bytes payload = {'1', '2', '3', '4', '5', '6', '7', '8', '9'};
