@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace vorel {
+class InputStream;
+class OutputStream;
+}  // namespace vorel
+
+namespace game {
+
+class GameContext;
+class Train;
+struct TrainServiceDefinition;
+
+/// The charters that are booked. Each rides on the first train of its month that leaves by day.
+class TrainServiceList {
+public:
+    struct Booking {
+        int32_t service = 0;
+        bool riding = false;
+    };
+
+    explicit TrainServiceList(GameContext& context) : context(context) {}
+    void Reset() { bookings.clear(); }
+
+    /// Pays for the charters, adds them and tells the player; none is an answer too. False when they cost
+    /// more than the player has: then that is told, and nothing is paid.
+    bool Book(std::span<const int> services);
+    void Add(int service) { bookings.push_back({service}); }
+    const std::vector<Booking>& GetBookings() const { return bookings; }
+
+    void AssignToTrain(Train& train);     // as it is dispatched
+    void CompleteForTrain(Train& train);  // as it arrives
+
+    // At the station's level
+    int GetServiceCount(const TrainServiceDefinition& service) const;
+    int GetServiceRequirement(const TrainServiceDefinition& service) const;
+    int GetServicePrice(const TrainServiceDefinition& service) const;
+
+    void Write(vorel::OutputStream& output) const;
+    void Read(vorel::InputStream& input);
+
+private:
+    void Board(Train& train, const TrainServiceDefinition& service);
+    bool DrawsGuest(const TrainServiceDefinition& service);
+
+    GameContext& context;
+    std::vector<Booking> bookings;
+};
+
+}  // namespace game

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+/// The images of `panels` that are drawn by their number.
+namespace PanelImage {
+enum : int32_t {
+    FirstStage = 0,  // + the stage
+    Narrator = 28,
+    Porter = 34,
+    Driver = 37,
+    Engineer = 38,
+    Goods = 45,     // cells of 32 x 32, ten to a row
+    CarIcons = 96,  // cells of 40 x 24
+};
+
+inline constexpr int32_t All[] = {FirstStage, Narrator, Porter, Driver, Engineer, Goods, CarIcons};
+}  // namespace PanelImage
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+/// The animations of `panels`: window bodies, cards and scenes, and the poses of the four hosts.
+namespace PanelPicture {
+enum : int32_t {
+    LargeWindow = 0,
+    MessageWindow = 1,
+    DialogWindow = 2,
+    PlainWindow = 3,
+    MonthReport = 16,
+    SeasonView = 17,       // time: the `Season`
+    SelectionButton = 18,  // time 0 and 1 magnifier, 2 bin
+    AreaMethod = 27,       // time 0 a platform, 1 a hall
+    FloorStrip = 35,       // time 0 upper, 1 ground, 2 basement, 3 hoarding
+    StandRight = 38,
+    StandLeft = 39,
+    Applaud = 41,
+    CheerRight = 43,
+    CheerLeft = 44,
+    RewardHeader = 48,
+    ActionCard = 63,
+    StageCard = 64,  // drawn with the stage's image
+    FormationStand = 76,
+    LevelUpBanner = 87,
+    StageView = 90,  // time: the stage
+    Downcast = 91,
+    RankBar = 96,  // time 0 left cap, 1 middle, 2 right cap
+    RankFoot = 97,
+    HireScene = 98,
+    SaleDay = 100,  // time: the weekday, 1 to 7
+    HelpScene = 101,
+    BestScoreScene = 103,
+    ToyCar = 104,  // time 0 standing, 1 going right, 2 going left
+    WorksScene = 105,
+    Waiting = 126,
+    Startled = 127,
+    Portrait = 140,
+    ResultScene = 141,
+    TextIcon = 142,  // time 0 a tip, 1 a warning
+};
+
+inline constexpr int32_t All[] = {
+    LargeWindow,  MessageWindow, DialogWindow, PlainWindow,    MonthReport,   SeasonView,     SelectionButton,
+    AreaMethod,   FloorStrip,    StandRight,   StandLeft,      Applaud,       CheerRight,     CheerLeft,
+    RewardHeader, ActionCard,    StageCard,    FormationStand, LevelUpBanner, StageView,      Downcast,
+    RankBar,      RankFoot,      HireScene,    SaleDay,        HelpScene,     BestScoreScene, ToyCar,
+    WorksScene,   Waiting,       Startled,     Portrait,       ResultScene,   TextIcon};
+}  // namespace PanelPicture
+
+}  // namespace game

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstdint>
+
+namespace game {
+
+/// The animations of `title`.
+namespace TitlePicture {
+enum : int32_t {
+    Scene = 0,
+    MenuPlate = 1,
+    Heading = 2,
+    Light = 3,
+    Platform = 4,
+    Car = 5,
+};
+
+inline constexpr int32_t All[] = {Scene, MenuPlate, Heading, Light, Platform, Car};
+}  // namespace TitlePicture
+
+}  // namespace game
