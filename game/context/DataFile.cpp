@@ -1,0 +1,35 @@
+#include "game/context/DataFile.h"
+
+#include <iterator>
+
+#include "library/storage/SaveDataFile.h"
+
+namespace game {
+
+using vorel::SaveDataFile;
+using vorel::Text;
+
+namespace {
+
+constexpr Text Names[] = {
+    u"tables", u"scenes",         u"audio",          u"interface",      u"objects", u"characters", u"props",
+    u"trains", u"labels",         u"marks",          u"stages",         u"sites",   u"expansions", u"title",
+    u"spare",  u"objects-summer", u"objects-autumn", u"objects-winter", u"panels",  u"cursors",
+};
+static_assert(std::size(Names) == static_cast<size_t>(DataFile::Count));
+
+}  // namespace
+
+void NameDataFiles() {
+    SaveDataFile::SetPresetNames(vorel::Array<Text>::Of(Names));
+}
+
+vorel::Bytes LoadDataFile(DataFile file) {
+    const auto number = static_cast<int32_t>(file);
+    const vorel::Bytes bytes = SaveDataFile::LoadData(DataFileKind, number);
+    if (bytes.IsNull() || bytes.Length() == 0)
+        throw vorel::IoError(SaveDataFile::GetFileName(DataFileKind, number).ToUtf8() + " is missing");
+    return bytes;
+}
+
+}  // namespace game

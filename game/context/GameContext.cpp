@@ -1,0 +1,134 @@
+#include "game/context/GameContext.h"
+
+#include "game/context/Calendar.h"
+#include "game/context/Crew.h"
+#include "game/context/HistoryStore.h"
+#include "game/context/Income.h"
+#include "game/context/Levels.h"
+#include "game/context/MissionTracker.h"
+#include "game/context/Notices.h"
+#include "game/context/Random.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Settings.h"
+#include "game/context/Sheets.h"
+#include "game/context/Sounds.h"
+#include "game/context/StageRecords.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/context/Unlocks.h"
+#include "game/context/Visitors.h"
+#include "game/context/Wallet.h"
+#include "game/data/HintMessages.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
+#include "game/data/ProjectBoard.h"
+#include "game/data/RewardLists.h"
+#include "game/data/Scripts.h"
+#include "game/data/TrainServiceList.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/simulation/FormationTable.h"
+#include "game/simulation/Simulation.h"
+#include "game/simulation/TrainFleet.h"
+#include "game/simulation/effects/DrawList.h"
+#include "game/simulation/effects/FloatingSpritePool.h"
+#include "game/simulation/effects/TimedSpriteAnimations.h"
+
+namespace game {
+
+/// Made in this order, and ended in the reverse.
+struct GameContext::Members {
+    explicit Members(GameContext& context) : context(context) {}
+
+    GameContext& context;
+    Profile profile;
+    GameRecord game;
+    Random random;
+    Sheets sheets{context};
+    Sounds sounds{context};
+    Settings settings{context};
+    Calendar calendar{context};
+    Wallet wallet{context};
+    HistoryStore history;
+    Levels levels{context};
+    Income income{context};
+    Unlocks unlocks{context};
+    StageRecords stages{context};
+    Crew crew{context};
+    Visitors visitors{context};
+    Notices notices{context};
+    StatusMeterPanel meter{context};
+    MissionTracker missions{context};
+    MasterDataTables tables{context};
+    Scripts scripts{context};
+    MessageQueue messages{context};
+    HintMessages hints{context};
+    ProjectBoard projects{context};
+    RewardLists rewards{context};
+    TrainServiceList services{context};
+    ShownFloors shownFloors{context};
+    FormationTable formations{context};
+    TrainFleet fleet{context};
+    FloatingSpritePool floatingSprites{context};
+    TimedSpriteAnimations timedSprites{context};
+    DrawList drawList{context};
+    Simulation simulation{context};
+    Saves saves{context};
+};
+
+GameContext::GameContext(Presenter& presenter)
+    : members(std::make_unique<Members>(*this)),
+      presenter(presenter),
+      profile(members->profile),
+      game(members->game),
+      random(members->random),
+      sheets(members->sheets),
+      sounds(members->sounds),
+      settings(members->settings),
+      calendar(members->calendar),
+      wallet(members->wallet),
+      history(members->history),
+      levels(members->levels),
+      income(members->income),
+      unlocks(members->unlocks),
+      stages(members->stages),
+      crew(members->crew),
+      visitors(members->visitors),
+      notices(members->notices),
+      meter(members->meter),
+      missions(members->missions),
+      tables(members->tables),
+      scripts(members->scripts),
+      messages(members->messages),
+      hints(members->hints),
+      projects(members->projects),
+      rewards(members->rewards),
+      services(members->services),
+      shownFloors(members->shownFloors),
+      formations(members->formations),
+      fleet(members->fleet),
+      floatingSprites(members->floatingSprites),
+      timedSprites(members->timedSprites),
+      drawList(members->drawList),
+      simulation(members->simulation),
+      saves(members->saves) {
+    if (instance) throw vorel::Error("game context: there is one already");
+    instance = this;
+}
+
+GameContext::~GameContext() {
+    // What lives on the map may ask for the context to the last.
+    fleet.Reset();
+    map.reset();
+    instance = nullptr;
+}
+
+void GameContext::SetFirstMap(std::shared_ptr<GridMap> newMap) {
+    map = std::move(newMap);
+}
+
+void GameContext::RaiseNoMap() {
+    throw vorel::NullError("map: no game is running");
+}
+
+}  // namespace game

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "library/foundation/RandomSource.h"
+
+namespace game {
+
+/// The game's dice. They start from the clock; the same seed gives the same game.
+class Random {
+public:
+    void SetSeed(int64_t seed);
+
+    // Each of these draws exactly one number from the generator of the rules.
+
+    int32_t NextRandom() { return shared.NextInt(); }  // never negative
+    /// 0 to `count` - 1. Raises an error when there is nothing to choose from.
+    int32_t RandomInt(int32_t count);
+    /// Both ends included.
+    int32_t RandomRange(int32_t least, int32_t most) { return least + RandomInt(most - least + 1); }
+    /// The same for a table's pair of least and most.
+    int32_t RandomFromRange(std::span<const int32_t> range);
+    bool RandomPercentChance(int32_t percent) { return NextRandom() % 100 < percent; }
+
+    // A second generator, which leaves the order of the first alone.
+
+    int32_t NextSpareRandom() { return spare.NextInt(); }
+    int32_t RandomBelow(int32_t count);
+
+private:
+    vorel::RandomSource shared;
+    vorel::RandomSource spare;
+};
+
+}  // namespace game

@@ -1,0 +1,130 @@
+#include "game/context/Records.h"
+
+#include <algorithm>
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/Levels.h"
+#include "game/context/StoredArrays.h"
+
+namespace game {
+
+using vorel::Array;
+using vorel::Bytes;
+using vorel::Ref;
+using vorel::Text;
+using vorel::TypedRecord;
+
+namespace {
+
+constexpr int64_t StartMoney = 1000;
+constexpr int32_t StartVolume = 3;
+constexpr int32_t Unranked = 999;
+constexpr Text NoHolder = u"-";
+
+template <typename T>
+Array<T> Filled(auto count, const T& value) {
+    Array<T> array(static_cast<int32_t>(count));
+    std::ranges::fill(array, value);
+    return array;
+}
+
+Ref<TypedRecord> MakeBlank(const Array<Ref<TypedRecord>>& records, auto ints, auto longs, auto texts,
+                           auto blocks) {
+    return vorel::MakeRef<TypedRecord>(records,
+                                       Filled<int32_t>(ints, 0),
+                                       Filled<int64_t>(longs, 0),
+                                       Filled<Text>(texts, u""),
+                                       Filled(blocks, Bytes(0)));
+}
+
+Ref<TypedRecord> MakeFreshSummary() {
+    const Ref<TypedRecord> record =
+        MakeBlank(Array<Ref<TypedRecord>>(0), StageInt::Count, 0, StageText::Count, StageBlock::Count);
+    const StageSummary summary(*record);
+    summary[StageInt::SaveDate] = StageSummary::NeverSaved;
+    summary[StageInt::Rank] = Unranked;
+    summary[StageText::Money] = FormatNumber(StartMoney);
+    return record;
+}
+
+/// The stored form can say "none" of a text or a block, which nothing here expects and nothing could write.
+void FillGaps(const TypedRecord& record) {
+    for (Text& text : record.Texts())
+        if (text.IsNull()) text = u"";
+    for (Bytes& block : record.ByteArrays())
+        if (block.IsNull()) block = Bytes(0);
+}
+
+void CheckSlot(const TypedRecord& record, auto slot, int32_t least, int32_t most, const char* what) {
+    CheckRange(record.Ints()[static_cast<int>(slot)], least, most, what);
+}
+
+}  // namespace
+
+Ref<TypedRecord> Profile::MakeFresh() {
+    Profile fresh;
+    fresh.Install(MakeBlank(Filled(SaveSlotCount, MakeFreshSummary()),
+                            ProfileInt::Count,
+                            ProfileLong::Count,
+                            ProfileText::Count,
+                            ProfileBlock::Count));
+    fresh[ProfileInt::DataVersion] = DataVersion;
+    fresh[ProfileInt::MusicVolume] = StartVolume;
+    fresh[ProfileInt::SoundVolume] = StartVolume;
+    fresh[ProfileInt::StartsUntilVersionCheck] = 30;
+    fresh[ProfileInt::Orientation] = -1;
+    fresh[ProfileInt::FirstSavedVersion] = -1;
+    fresh[ProfileInt::BannerHidden] = 1;
+    fresh[ProfileInt::OpenProjectSlots] = 2;
+    fresh[ProfileInt::BestScoreSeen] = 1;
+    fresh[ProfileInt::CompactFloorButtons] = 1;
+    fresh[ProfileLong::Money] = StartMoney;
+    fresh[ProfileText::BestScoreHolder] = NoHolder;
+    fresh[ProfileText::MoneyRecordHolder] = NoHolder;
+    return fresh.stored;
+}
+
+Ref<TypedRecord> Profile::Parse(const Bytes& bytes) {
+    const Ref<TypedRecord> record = MakeFresh();
+    record->ReadFromBytes(bytes);
+    FillGaps(*record);
+    for (const Ref<TypedRecord>& summary : record->Records()) FillGaps(*summary);
+
+    CheckSlot(*record, ProfileInt::CurrentStage, 0, SaveSlotCount - 1, "the current station");
+    CheckSlot(*record, ProfileInt::LastSavedStage, 0, SaveSlotCount - 1, "the last station");
+    CheckSlot(*record, ProfileInt::Year, 0, INT32_MAX, "the year");
+    return record;
+}
+
+void Profile::RaiseMissing() {
+    throw vorel::NullError("profile: none is loaded");
+}
+
+Ref<TypedRecord> GameRecord::MakeFresh() {
+    GameRecord fresh;
+    fresh.Install(
+        MakeBlank({vorel::MakeRef<TypedRecord>()}, GameInt::Count, 0, GameText::Count, GameBlock::Count));
+    fresh[GameInt::DayOfMonth] = 1;
+    fresh[GameInt::Level] = 1;
+    return fresh.stored;
+}
+
+Ref<TypedRecord> GameRecord::Parse(const Bytes& bytes) {
+    const Ref<TypedRecord> record = MakeFresh();
+    record->ReadFromBytes(bytes);
+    FillGaps(*record);
+
+    CheckSlot(*record, GameInt::Season, 0, SeasonCount - 1, "the season");
+    CheckSlot(*record, GameInt::Month, 0, MonthsPerYear - 1, "the month");
+    CheckSlot(*record, GameInt::SecondOfDay, 0, SecondsPerDay - 1, "the time of day");
+    CheckSlot(*record, GameInt::Level, 1, Levels::MaxLevel, "the level");
+    CheckSlot(*record, GameInt::NextAgentId, 0, INT32_MAX - 1, "the next passenger's number");
+    return record;
+}
+
+void GameRecord::RaiseMissing() {
+    throw vorel::NullError("game: none is running");
+}
+
+}  // namespace game

@@ -1,0 +1,154 @@
+#include "game/context/SaveFiles.h"
+
+#include <string>
+
+#include "game/context/DataFile.h"
+#include "game/context/Formatting.h"
+#include "game/context/Records.h"
+#include "library/foundation/DebugLog.h"
+#include "library/services/PlatformFacade.h"
+#include "library/storage/SaveDataFile.h"
+
+namespace game {
+
+using vorel::Bytes;
+using vorel::DebugLog;
+using vorel::SaveDataFile;
+using vorel::Text;
+
+namespace {
+
+// The main files come first, then as many backups, then as many second copies.
+constexpr int32_t RecordCount = 1 + SaveSlotCount;
+constexpr int32_t FileCount = 3 * RecordCount;
+
+constexpr Text AsidePrefix = u"set-aside-";
+
+struct Attempt {
+    LoadResult result;
+    Bytes bytes = nullptr;  // what was loaded
+};
+
+Attempt TryCopy(const std::function<Bytes()>& read, const std::function<void(const Bytes&)>& load) {
+    Bytes bytes;
+    try {
+        bytes = read();
+    } catch (const vorel::ChecksumMismatchException& error) {
+        DebugLog::LogObject(error);
+        return {LoadResult::Damaged};
+    } catch (const vorel::Error& error) {
+        DebugLog::LogObject(error);
+        return {LoadResult::Unreadable};
+    }
+    if (bytes.IsNull() || bytes.Length() == 0) return {LoadResult::Missing};
+
+    try {
+        load(bytes);
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+        return {LoadResult::Damaged};
+    }
+    return {LoadResult::Loaded, bytes};
+}
+
+Bytes ReadFile(int32_t file) {
+    return SaveDataFile::LoadData(SaveFileKind, file);
+}
+
+}  // namespace
+
+SaveFiles SaveFiles::OfProfile() {
+    return SaveFiles(0);
+}
+
+SaveFiles SaveFiles::OfStage(int stage) {
+    if (stage < 0 || stage >= SaveSlotCount)
+        throw vorel::IndexError("saves: there is no slot " + std::to_string(stage));
+    return SaveFiles(stage + 1);
+}
+
+void SaveFiles::PrepareSaveSlots() {
+    const SaveDataFile files(SaveFileKind);
+    for (int32_t count = files.GetCount(); count < FileCount; ++count) files.AppendEmpty();
+}
+
+int32_t SaveFiles::GetBackupFile() const {
+    return mainFile + RecordCount;
+}
+
+int32_t SaveFiles::GetSecondFile() const {
+    return mainFile + 2 * RecordCount;
+}
+
+Text SaveFiles::GetPlatformName() const {
+    return IsProfile() ? Text(u"profile") : u"station" + FormatNumber(mainFile - 1);
+}
+
+void SaveFiles::Write(const Bytes& bytes) const {
+    KeepBackup();
+    SaveDataFile::SaveData(SaveFileKind, mainFile, bytes);
+    SaveDataFile::SaveData(SaveFileKind, GetSecondFile(), bytes);
+}
+
+void SaveFiles::KeepBackup() const {
+    try {
+        const Bytes bytes = ReadFile(mainFile);
+        if (bytes.Length() == 0) return;
+        const auto parse = IsProfile() ? Profile::Parse : GameRecord::Parse;
+        parse(bytes);
+        SaveDataFile::SaveData(SaveFileKind, GetBackupFile(), bytes);
+    } catch (const vorel::Error& error) {
+        DebugLog::LogObject(error);  // the older backup stays
+    }
+}
+
+void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {
+    vorel::PlatformFacade::WritePlatformFile(GetPlatformName(), bytes);
+}
+
+LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) const {
+    const LoadResult ofMainFile = TryCopy([&] { return ReadFile(mainFile); }, load).result;
+    if (ofMainFile == LoadResult::Loaded) return ofMainFile;
+
+    const std::function<Bytes()> copies[] = {
+        [&] { return ReadFile(GetSecondFile()); },
+        [&] { return vorel::PlatformFacade::ReadPlatformFile(GetPlatformName()); },
+        [&] { return ReadFile(GetBackupFile()); },
+    };
+    LoadResult failure = ofMainFile;
+    for (const auto& read : copies) {
+        const Attempt attempt = TryCopy(read, load);
+        if (attempt.result == LoadResult::Loaded) {
+            // A file that can't be read just now may be sound, and newer.
+            if (ofMainFile != LoadResult::Unreadable) Repair(attempt.bytes);
+            return LoadResult::Restored;
+        }
+        if (failure == LoadResult::Missing || attempt.result == LoadResult::Unreadable)
+            failure = attempt.result;
+    }
+    return failure;
+}
+
+void SaveFiles::Repair(const Bytes& bytes) const {
+    try {
+        SaveDataFile::SaveData(SaveFileKind, mainFile, bytes);
+    } catch (const vorel::Error& error) {
+        DebugLog::LogObject(error);  // the copy serves again next time
+    }
+}
+
+void SaveFiles::SetAside() const {
+    const vorel::StoragePaths saves(vorel::DataKind::Saves);
+    for (const int32_t file : {mainFile, GetBackupFile(), GetSecondFile()}) {
+        const Text name = SaveDataFile::GetFileName(SaveFileKind, file);
+        const Bytes bytes = saves.ReadBytes(name);
+        if (bytes.IsNull() || bytes.Length() == 0) continue;
+
+        int round = 1;
+        const auto asideName = [&] { return AsidePrefix + FormatNumber(round) + u"-" + name; };
+        while (saves.Exists(asideName())) ++round;
+        saves.WriteBytes(asideName(), bytes);
+    }
+}
+
+}  // namespace game

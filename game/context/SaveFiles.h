@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Text.h"
+
+namespace game {
+
+/// How the loading of a profile or a station ended.
+enum class LoadResult {
+    Loaded,
+    Started,     // a new game
+    Restored,    // from a copy, since the file was damaged or gone: tell the player
+    Missing,     // nothing was ever stored
+    Damaged,     // and so are all copies
+    Unreadable,  // the system refuses; another try may succeed
+    NoMap,       // the stage's layout is missing
+};
+
+constexpr bool Succeeded(LoadResult result) {
+    return result == LoadResult::Loaded || result == LoadResult::Started || result == LoadResult::Restored;
+}
+
+/// The files that hold one record: the main one, a second copy, the one before, and the platform's copy.
+class SaveFiles {
+public:
+    static SaveFiles OfProfile();
+    static SaveFiles OfStage(int stage);
+    /// Makes those of all records that don't exist yet, empty. Raises an error when it can't.
+    static void PrepareSaveSlots();
+
+    /// Keeps the main file as the one before if it is sound, then replaces it and the second copy. Wherever
+    /// that ends, each file is whole. Any thread.
+    void Write(const vorel::Bytes& bytes) const;
+    void WritePlatformCopy(const vorel::Bytes& bytes) const;
+
+    /// Offers one copy after the other, the newest first, until `load` takes one without raising an error.
+    /// That one replaces a damaged main file.
+    LoadResult Recover(const std::function<void(const vorel::Bytes&)>& load) const;
+    /// Copies them as they are to names that nothing overwrites.
+    void SetAside() const;
+
+    int32_t GetMainFile() const { return mainFile; }
+    int32_t GetBackupFile() const;
+    int32_t GetSecondFile() const;
+
+private:
+    explicit SaveFiles(int32_t mainFile) : mainFile(mainFile) {}
+
+    bool IsProfile() const { return mainFile == 0; }
+    vorel::Text GetPlatformName() const;
+    void KeepBackup() const;
+    void Repair(const vorel::Bytes& bytes) const;
+
+    int32_t mainFile;
+};
+
+}  // namespace game

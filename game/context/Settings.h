@@ -1,0 +1,52 @@
+#pragma once
+
+#include "library/foundation/Text.h"
+
+namespace game {
+
+class GameContext;
+
+/// What the player has chosen, as far as it needs more than reading a slot, and the profile's log.
+class Settings {
+public:
+    explicit Settings(GameContext& context) : context(context) {}
+
+    bool IsLightingOff() const;  // false while no game runs
+    bool AreNoticesBrief() const;
+    bool IsFastSpeed() const;
+    bool IsAutosaveOn() const;
+
+    void ApplyRenderScale() const;
+    void ApplyAtlasSetting() const;
+
+    void UnlockExtras();
+    void ClearExtrasPending();
+    /// Forgets the tables that were fetched from the server. Shipped files and saves stay.
+    void DiscardDownloadedData();
+
+    /// Keeps the end of the log, and stores the profile.
+    void AppendProfileLog(const vorel::Text& text);
+    /// The same with room for a crash's report.
+    void AppendCrashLog(const vorel::Text& text);
+    void MarkAndLog();
+    bool IsMarked() const { return marked; }
+
+private:
+    void AppendToLog(const vorel::Text& text, int32_t maxLength);
+
+    GameContext& context;
+    bool marked = false;
+};
+
+// The machine and the build
+
+bool HostValueDiffers();  // from a desktop's
+bool IsConfigModeOne();
+int32_t RateForBuildKind();  // frames a second
+vorel::Text CurrentLocaleLanguage();
+bool IsJapaneseLocale();
+bool IsKoreanLocale();
+/// Whether the game's language is Japanese, Korean or Chinese.
+bool LanguageMatchesList();
+
+}  // namespace game

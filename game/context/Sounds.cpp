@@ -1,0 +1,93 @@
+#include "game/context/Sounds.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Sheets.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/graphics/ImagePack.h"
+#include "library/presentation/SoundChannelManager.h"
+
+namespace game {
+
+using vorel::SoundChannelManager;
+
+namespace {
+
+constexpr int64_t RepeatPauseMs = 150;
+constexpr int DuckingFrames = 20;
+constexpr int32_t VolumePerStep = 51;  // the settings' five steps make 255
+
+}  // namespace
+
+void Sounds::RequestSound(Sound sound) {
+    requestOrder.at(static_cast<size_t>(sound)) = ++requestCount;
+}
+
+void Sounds::RequestSoundPausingMusic(Sound sound) {
+    DuckMusic(sound, DuckingFrames);
+    RequestSound(sound);
+}
+
+std::optional<Sound> Sounds::RunSoundPass() {
+    const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
+    std::optional<size_t> latest;
+    for (size_t i = 0; i < requestOrder.size(); ++i) {
+        if (requestOrder[i] == 0 || now - lastPlayed[i] <= RepeatPauseMs) continue;
+        if (!latest || requestOrder[i] > requestOrder[*latest]) latest = i;
+    }
+    requestOrder = {};
+    requestCount = 0;
+    if (!latest) return std::nullopt;
+
+    lastPlayed[*latest] = now;
+    const auto sound = static_cast<Sound>(*latest);
+    if (const auto player = FindPlayer(sound)) SoundChannelManager::Instance().Play(player);
+    return sound;
+}
+
+void Sounds::PlayExclusiveSound(std::optional<Sound> tune) {
+    if (tune && IsPlaying(*tune)) return;
+    for (int other = 0; other < TuneCount; ++other)
+        if (IsPlaying(static_cast<Sound>(other))) StopSound(static_cast<Sound>(other));
+    if (!tune) return;
+    if (const auto player = FindPlayer(*tune)) SoundChannelManager::Instance().Play(player);
+}
+
+void Sounds::StopSound(Sound sound) {
+    if (const auto player = FindPlayer(sound)) player->Stop();
+}
+
+void Sounds::StopListedSounds() {
+    for (int effect = TuneCount; effect < SoundCount; ++effect) StopSound(static_cast<Sound>(effect));
+}
+
+bool Sounds::IsPlaying(Sound sound) const {
+    const auto player = FindPlayer(sound);
+    return player && player->GetState() == vorel::SoundState::Playing;
+}
+
+vorel::Ref<vorel::SoundPlayer> Sounds::FindPlayer(Sound sound) const {
+    const vorel::Ref<vorel::ImagePack>& pack = context.sheets.GetPackSlot(Sheet::Audio);
+    const auto number = static_cast<size_t>(sound);
+    return pack && number < pack->GetSounds().size() ? pack->GetSounds()[number] : nullptr;
+}
+
+void Sounds::DuckMusic(std::optional<Sound> sound, int frames) {
+    ducking = sound;
+    duckingFrames = frames;
+    ApplyVolumes();
+}
+
+void Sounds::StepDucking() {
+    if (!ducking || IsPlaying(*ducking)) return;
+    if (duckingFrames-- <= 0) DuckMusic(std::nullopt, DuckingFrames);
+}
+
+void Sounds::ApplyVolumes() {
+    if (!context.sheets.GetPackSlot(Sheet::Audio)) return;
+    SoundChannelManager& channels = SoundChannelManager::Instance();
+    channels.SetVolume(MusicChannel, ducking ? 0 : context.profile[ProfileInt::MusicVolume] * VolumePerStep);
+    channels.SetVolume(EffectChannel, context.profile[ProfileInt::SoundVolume] * VolumePerStep);
+}
+
+}  // namespace game

@@ -1,0 +1,37 @@
+#include "game/context/Storage.h"
+
+#include "game/context/DataFile.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/ResourceLoader.h"
+#include "library/foundation/StringUtil.h"
+#include "library/storage/SaveDataFile.h"
+#include "library/storage/XorScrambler.h"
+
+using vorel::GameConfig;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+// Saves are scrambled, so that they aren't changed by mistake. With another key, none of the old ones loads.
+constexpr Text KeySetting = u"save-key";
+constexpr Text UsualKey = u"q4Rk]8vT!mZ2xLp9^Wc6yHs0&Nf3bJd7{Gu5eKa1?Vo8tCi2%Ewy";
+
+}  // namespace
+
+void OpenStorage() {
+    try {
+        vorel::SaveDataFile::InitDefaultStorage();
+    } catch (const vorel::Error& error) {  // the player hears of it when nothing can be saved
+        vorel::DebugLog::LogObject(error);
+    }
+    NameDataFiles();
+    vorel::StoragePaths::SetApplicationInfo(2, 8, u"game/" + GameConfig::DataFolderName);
+
+    const Text key = GameConfig::ReadSettingFromFile(KeySetting);
+    vorel::XorScrambler::SetKey(vorel::StringUtil::ToUtf8Bytes(key.IsNullOrEmpty() ? UsualKey : key));
+    vorel::ResourceLoader::SetOptions(true);
+}
+
+}  // namespace game

@@ -1,0 +1,147 @@
+#include "game/context/Unlocks.h"
+
+#include <algorithm>
+#include <array>
+
+#include "game/context/ArrayUtil.h"
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/data/MasterDataTables.h"
+
+namespace game {
+
+using vorel::Text;
+
+namespace {
+
+constexpr MenuEntry StationEntries[] = {MenuEntry::Build, MenuEntry::Extend, MenuEntry::NewArea};
+constexpr MenuEntry ManageEntries[] = {
+    MenuEntry::Projects, MenuEntry::Trains, MenuEntry::Lines, MenuEntry::Crew};
+constexpr MenuEntry OfficeEntries[] = {MenuEntry::Goods, MenuEntry::Shop, MenuEntry::Records};
+constexpr MenuEntry MoreEntries[] = {MenuEntry::People,
+                                     MenuEntry::Cars,
+                                     MenuEntry::Facilities,
+                                     MenuEntry::Save,
+                                     MenuEntry::Settings,
+                                     MenuEntry::Help,
+                                     MenuEntry::Quit};
+constexpr std::array<std::span<const MenuEntry>, MenuTabCount> CategoryGroups = {
+    StationEntries, ManageEntries, OfficeEntries, MoreEntries};
+
+constexpr MenuEntry LockedAtStart[] = {MenuEntry::Projects, MenuEntry::Shop, MenuEntry::Missions};
+
+constexpr std::array<Text, MenuEntryCount> CategoryNames = {
+    u"Station",  u"Manage", u"Office", u"More",     u"Build",      u"Extend",   u"New area",
+    u"Projects", u"Trains", u"Lines",  u"Crew",     u"Goods",      u"Shop",     u"",
+    u"",         u"People", u"Cars",   u"",         u"Save",       u"Settings", u"Help",
+    u"Records",  u"",       u"Quit",   u"Missions", u"Facilities",
+};
+
+constexpr std::array<Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u"Goods"};
+
+int64_t BitOf(MenuEntry entry) {
+    const auto number = static_cast<uint32_t>(entry);
+    if (number >= 64) throw vorel::IndexError("menu: there is no entry " + std::to_string(number));
+    return int64_t{1} << number;
+}
+
+bool AnyIsNew(const auto& table, auto&& isListed) {
+    return std::ranges::any_of(
+        table, [&](const auto& record) { return record.isNew && std::invoke(isListed, record); });
+}
+
+bool IsInBuildMenu(const ObjectDefinition& object) {
+    return object.IsUnlocked() && object.HasFlag(ObjectFlag::InBuildMenu);
+}
+
+bool IsKnownPassenger(const CharacterDefinition& character) {
+    return character.role == Role::Passenger && character.state == CharacterState::Known;
+}
+
+}  // namespace
+
+std::span<const MenuEntry> GetCategoryGroup(int tab) {
+    return CategoryGroups.at(static_cast<size_t>(tab));
+}
+
+std::optional<int> FindCategoryGroup(MenuEntry entry) {
+    if (entry == MenuEntry::Missions) return static_cast<int>(MenuEntry::Office);
+    for (int tab = 0; tab < MenuTabCount; ++tab)
+        if (Contains(GetCategoryGroup(tab), entry)) return tab;
+    return std::nullopt;
+}
+
+Text GetCategoryName(MenuEntry entry) {
+    return Localize(CategoryNames.at(static_cast<size_t>(entry)));
+}
+
+Text GetSaleName(Season season) {
+    return Localize(SaleNames.at(static_cast<size_t>(season)));
+}
+
+void Unlocks::UnlockCategory(MenuEntry entry, NewMark mark) {
+    context.profile[ProfileLong::UnlockedCategories] |= BitOf(entry);
+    if (mark == NewMark::Yes) context.profile[ProfileLong::NewCategories] |= BitOf(entry);
+}
+
+void Unlocks::UnlockStartCategories() {
+    for (int number = 0; number < MenuEntryCount; ++number) {
+        const auto entry = static_cast<MenuEntry>(number);
+        if (!Contains(LockedAtStart, entry)) UnlockCategory(entry, NewMark::No);
+    }
+}
+
+bool Unlocks::IsCategoryUnlocked(MenuEntry entry) const {
+    return (context.profile[ProfileLong::UnlockedCategories] & BitOf(entry)) != 0;
+}
+
+void Unlocks::ClearCategoryNewMark(MenuEntry entry) {
+    context.profile[ProfileLong::NewCategories] &= ~BitOf(entry);
+}
+
+bool Unlocks::HasNewInCategory(MenuEntry entry) const {
+    if ((context.profile[ProfileLong::NewCategories] & BitOf(entry)) != 0) return true;
+
+    const MasterDataTables& tables = context.tables;
+    switch (entry) {
+        case MenuEntry::Build:
+            return AnyIsNew(tables.objects, IsInBuildMenu);
+        case MenuEntry::Lines:
+            return AnyIsNew(tables.lines, &MapSpotDefinition::IsUnlocked);
+        case MenuEntry::Goods:
+            return AnyIsNew(tables.goods, &GoodsDefinition::IsKnown);
+        case MenuEntry::People:
+            return AnyIsNew(tables.characters, IsKnownPassenger);
+        case MenuEntry::Cars:
+            return AnyIsNew(tables.cars, &CarTypeDefinition::IsUnlocked);
+        default:
+            return false;
+    }
+}
+
+int Unlocks::CountNewInGroup(int tab) const {
+    return CountWhere(GetCategoryGroup(tab), [this](MenuEntry entry) {
+        return IsCategoryUnlocked(entry) && HasNewInCategory(entry);
+    });
+}
+
+bool Unlocks::IsPriceInSeason(Sale sale) const {
+    return context.calendar.IsSeason(static_cast<Season>(sale));
+}
+
+bool Unlocks::IsCategoryInSeason(MenuEntry entry) const {
+    switch (entry) {
+        case MenuEntry::Build:
+            return IsPriceInSeason(Sale::Objects);
+        case MenuEntry::Shop:
+            return IsPriceInSeason(Sale::ShopGoods) || IsPriceInSeason(Sale::WinterGoods);
+        case MenuEntry::Trains:
+            return IsPriceInSeason(Sale::Cars);
+        default:
+            return false;
+    }
+}
+
+}  // namespace game
