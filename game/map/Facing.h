@@ -1,0 +1,12 @@
+#pragma once
+
+#include "library/foundation/GridDirection.h"
+
+namespace game {
+
+/// Of a side, a facing or a rotation.
+constexpr int Opposite(int direction) {
+    return (direction + 2) % vorel::GridDirection::Count;
+}
+
+}  // namespace game

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <sstream>
+
+#include "library/foundation/DebugLog.h"
+
+namespace game {
+
+/// One line for developers. It is composed only while logging is on.
+template <typename... Parts>
+void LogMap(const Parts&... parts) {
+    if (!vorel::GameConfig::LoggingEnabled) return;
+    std::ostringstream line;
+    ((line << "map: ") << ... << parts);
+    vorel::DebugLog::Write(vorel::Text::FromUtf8(line.str()));
+}
+
+}  // namespace game

@@ -1,0 +1,142 @@
+#include <algorithm>
+
+#include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
+#include "game/context/Records.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/map/DrawOrder.h"
+#include "game/map/FloorLinks.h"
+#include "game/map/GridMap.h"
+#include "game/map/Layout.h"
+#include "game/map/MapLog.h"
+#include "game/map/MapStatistics.h"
+#include "game/map/Routes.h"
+#include "game/map/Zones.h"
+#include "game/simulation/RatedMapObject.h"
+
+namespace game {
+
+namespace {
+
+CellTest IsOfKind(ObjectKind kind) {
+    return [kind](const MapCell& cell) { return cell.GetKind() == kind; };
+}
+
+CellTest HasCellFlag(CellFlag flag) {
+    return [flag](const MapCell& cell) { return cell.HasFlag(flag); };
+}
+
+}  // namespace
+
+void GridMap::RebuildRuntimeData() {
+    FinishFootpaths();
+    ListPlacedObjects();
+    UpdateScrollBounds();
+    links.RebuildShafts();
+    entranceCells = CollectCells(HasCellFlag(CellFlag::Entrance));
+
+    zones.RebuildRuntimeData();
+    MarkClosedAreas();
+    for (const PlacedPartRecord& placement : partPlacements) LinkPlacementObjects(placement);
+    RefreshFacilityValues(*this);
+    TakeZoneMarkers(*this);
+    RepairOrphanedWorks();
+
+    context.presenter.LoadBackground(static_cast<Season>(context.game[GameInt::Season]));
+    for (const MapFloor& floor : floors) {
+        for (MapCell* cell : floor.GetCells()) cell->StoreCachedPredicate();
+    }
+    built = true;
+}
+
+void GridMap::FinishFootpaths() {
+    stripCells = CollectCells(HasCellFlag(CellFlag::Strip));
+    FixStripTiles(*this);
+    for (const MapCell* steps : CollectCells(IsOfKind(ObjectKind::Door))) {
+        if (IsCellStepTwoBehind(*steps)) PlaceEntrance(*steps);
+    }
+
+    const int ground = GroundFloorIndex();
+    for (MapCell* cell : GetFloorCells(ground)) {
+        if (cell->GetTileIdEx(Occupant::Excluded) == ObjectId::Hall)
+            cell->SetPartRotation(FloorIndexPlusMargin(ground));
+    }
+}
+
+std::vector<vorel::Ref<RatedMapObject>> GridMap::FindObjectsOnCells() const {
+    std::vector<vorel::Ref<RatedMapObject>> found;
+    for (const MapCell* anchor :
+         CollectCells([](const MapCell& cell) { return cell.GetOccupant() && !cell.IsFootprintPart(); }))
+        found.push_back(anchor->ShareOccupant());
+    return found;
+}
+
+void GridMap::ListPlacedObjects() {
+    placedObjects = FindObjectsOnCells();
+    for (const vorel::Ref<RatedMapObject>& object : placedObjects) {
+        const bool isUnfinishedStairs =
+            object->GetDefinition().kind == ObjectKind::Stairs && object->IsTimerRunning();
+        if (!isUnfinishedStairs) ListObject(*object);
+    }
+    for (const vorel::Ref<RatedMapObject>& object : placedObjects)
+        object->RefreshRatings(RatedMapObject::Snapshot::Record, RatedMapObject::Changes::Silent);
+}
+
+void GridMap::MarkClosedAreas() {
+    for (const MapFloor& floor : floors) {
+        for (MapCell* cell : floor.GetCells()) {
+            const bool isClosed = cell->GetTileIdEx(Occupant::Excluded) == context.tables.closedAreaId;
+            if (isClosed && cell->GetMarker() < floor.GetFloorValue()) cell->SetMark(CellMark::Closed);
+        }
+    }
+    for (MapCell* cell : GetFloorCells(0)) {
+        if (cell->GetMarker() > 1) cell->SetBaseMark(1);
+    }
+}
+
+void GridMap::RepairOrphanedWorks() {
+    const auto isOrphan = [&](const MapCell& cell) {
+        return cell.GetTileId() == ObjectId::Works &&
+               std::ranges::none_of(zones.GetZoneLinks(), [&](const AreaWorkRecord& work) {
+                   return work.floor == cell.GetFloor() && work.areaKey == cell.GetMarker();
+               });
+    };
+    for (MapCell* cell : CollectCells(isOrphan)) {
+        cell->SetBase(context.tables.plotId, 0);
+        cell->SetMark(CellMark::Closed);
+        LogMap("no works at ", cell->GetX(), ", ", cell->GetY(), " of floor ", cell->GetFloor());
+    }
+}
+
+void GridMap::LinkPlacementObjects(const PlacedPartRecord& placement) {
+    const std::vector<RatedMapObject*> gates = CollectOccupants(placement.cells, IsOfKind(ObjectKind::Gate));
+    for (RatedMapObject* machine : CollectOccupants(placement.cells, IsOfKind(ObjectKind::TicketMachine))) {
+        for (RatedMapObject* gate : gates) {
+            if (IsEntryGate(gate->GetDefinition())) machine->AddMemberObject(*gate);
+        }
+    }
+}
+
+void GridMap::RebuildFloorAfterEdit(int floor) {
+    routes.RebuildFloorRoutes(floor);
+    routes.BuildRegionGraph();
+    EnsureDrawOrder();
+}
+
+void GridMap::NoteFloorChanged(int floor) {
+    ++revision;
+    routes.NoteFloorChanged(floor);
+}
+
+void GridMap::NoteGridChanged() {
+    for (int floor = 0; floor < GetFloorCount(); ++floor) NoteFloorChanged(floor);
+}
+
+void GridMap::EnsureDrawOrder() {
+    if (drawOrderRevision == revision) return;
+    drawOrderRevision = revision;
+    AssignDrawOrder(*this);
+}
+
+}  // namespace game
