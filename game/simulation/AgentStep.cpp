@@ -1,0 +1,86 @@
+#include <algorithm>
+
+#include "game/context/CollectionUtil.h"
+#include "game/context/GameContext.h"
+#include "game/context/Sheets.h"
+#include "game/data/ObjectDefinition.h"
+#include "game/data/ids/Pose.h"
+#include "game/data/ids/Remark.h"
+#include "game/map/MapCell.h"
+#include "game/simulation/Agent.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/GridDirection.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+
+namespace game {
+namespace {
+
+using vorel::GridDirection;
+
+constexpr int32_t IdleEmotes[] = {Remark::Waiting1, Remark::Waiting2, Remark::Waiting3, Remark::Waiting4};
+constexpr int IdleEmotePeriod = 40;  // steps
+constexpr int IdleEmotePercent = 5;
+
+}  // namespace
+
+bool Agent::Tick() {
+    rowOverride.reset();
+    if (!RunCommandQueue()) return false;
+
+    if (state == AgentState::WaitingForTrain && IsEvery(IdleEmotePeriod) &&
+        context.random.RandomPercentChance(IdleEmotePercent))
+        ShowRemark(PickRandom(context.random, IdleEmotes));
+
+    if (!IsHead(AgentCommand::Op::Turn)) FaceAlongVelocity();
+    if (!rowOverride) {
+        const bool isMoving = velocityX != 0 || velocityY != 0;
+        animationRow = (isMoving ? Pose::Walk : Pose::Stand) + direction;
+        AdvanceFrame(animationRow);
+    }
+    Move();
+    UpdateEarnings();
+    if (vorel::GameConfig::DevelopmentMode) CountCellCost();
+    tickCount = (tickCount + 1) % INT32_MAX;
+    return true;
+}
+
+void Agent::FaceAlongVelocity() {
+    if (velocityX == 0 || velocityY == 0) return;
+    if (velocityX > 0)
+        direction = velocityY < 0 ? GridDirection::Up : GridDirection::Right;
+    else
+        direction = velocityY > 0 ? GridDirection::Down : GridDirection::Left;
+}
+
+void Agent::AdvanceFrame(int pose) {
+    frame = (frame + 1) % std::max(CountFrames(pose), 1);
+}
+
+int Agent::CountFrames(int pose) const {
+    return context.sheets.GetAnimation(Sheet::Characters, pose).GetPeriod();
+}
+
+void Agent::Move() {
+    const bool isCoasting = coastTicks > 0;
+    if (isCoasting) {
+        --coastTicks;
+        velocityX = lastVelocityX;
+        velocityY = lastVelocityY;
+    }
+    x += velocityX;
+    y += velocityY;
+    lastVelocityX = velocityX;
+    lastVelocityY = velocityY;
+    if (!isCoasting) velocityX = velocityY = 0;
+}
+
+void Agent::CountCellCost() {
+    const MapCell* cell = FindCellUnder();
+    if (!cell || cell == lastCountedCell) return;
+
+    const bool isWay = cell->GetKind() == ObjectKind::Walkway || cell->GetKind() == ObjectKind::Stairs;
+    spent += cell->CellDefinitionEx(isWay ? Occupant::Included : Occupant::Excluded).staminaCost;
+    lastCountedCell = cell;
+}
+
+}  // namespace game

@@ -1,0 +1,70 @@
+#include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
+#include "game/context/GameContext.h"
+#include "game/context/Visitors.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/map/GridMap.h"
+#include "game/map/MapZone.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/Queues.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/Simulation.h"
+
+namespace game {
+namespace {
+
+using vorel::GridDirection;
+
+constexpr int FirstArrivalHour = 6;
+constexpr int LastArrivalHour = 20;
+
+int GetFacingIntoMap(const MapCell& entrance) {
+    if (entrance.GetX() == 0) return GridDirection::Right;
+    if (entrance.GetX() == entrance.GetMap().GetFloorWidth(entrance.GetFloor()) - 1)
+        return GridDirection::Left;
+    return entrance.GetY() == 0 ? GridDirection::Down : GridDirection::Up;
+}
+
+void SendToTicketMachine(Agent& passenger, const MapCell& entrance, const RatedMapObject& machine) {
+    const StationZone* platform = PickPlatform(&entrance);
+    if (!platform) return passenger.PushCommand(AgentCommand::End());
+
+    passenger.SetTarget(*machine.GetAnchorCell());
+    passenger.SetZoneKey(platform->GetKey());
+    passenger.GetTypeDefinition().IncrementPresentCount();
+}
+
+void SendDownTheStreet(Agent& passenger, const MapCell& entrance) {
+    const GridMap& map = entrance.GetMap();
+    const auto isOtherEnd = [&](const MapCell* cell) {
+        return cell->GetRegion() == entrance.GetRegion() && cell->GetX() != entrance.GetX();
+    };
+    if (const MapCell* exit =
+            PickRandomOrNull(map.context.random, Filter(map.GetEntranceCells(), isOtherEnd))) {
+        passenger.PushCommand(AgentCommand::PathWalk(exit->GetScreenPoint()));
+        passenger.SetFlag(AgentFlag::PassingThrough);
+    }
+    passenger.PushCommand(AgentCommand::End());
+}
+
+}  // namespace
+
+void Simulation::SpawnArrivingPassenger() {
+    const int hour = context.calendar.CurrentHour();
+    if (hour < FirstArrivalHour || hour > LastArrivalHour) return;
+
+    GridMap& map = context.FirstMap();
+    const MapCell* entrance = PickRandomOrNull(context.random, map.GetEntranceCells());
+    const vorel::Ref<Agent> passenger = entrance ? context.visitors.SpawnRandomVisitor(map) : nullptr;
+    if (!passenger) return;
+
+    passenger->SetFloor(entrance->GetFloor());
+    passenger->SetPosition(entrance->GetScreenPoint(), GetFacingIntoMap(*entrance));
+    passenger->SetFlag(AgentFlag::Departing);
+    if (const RatedMapObject* machine = PickTicketMachine(*entrance))
+        SendToTicketMachine(*passenger, *entrance, *machine);
+    else
+        SendDownTheStreet(*passenger, *entrance);
+}
+
+}  // namespace game

@@ -1,0 +1,303 @@
+#include "game/simulation/Building.h"
+
+#include <algorithm>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Notices.h"
+#include "game/context/Numbers.h"
+#include "game/context/Presenter.h"
+#include "game/context/Records.h"
+#include "game/context/StageRecords.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
+#include "game/data/RewardLists.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/map/FloorLinks.h"
+#include "game/map/GridMap.h"
+#include "game/map/Layout.h"
+#include "game/map/MapStatistics.h"
+#include "game/map/RectEdits.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
+#include "game/simulation/FormationTable.h"
+#include "game/simulation/RatedMapObject.h"
+
+namespace game {
+namespace {
+
+using vorel::Text;
+
+constexpr Text NoRoomText = u"That can't go here.";
+constexpr Text OutOfStockText = u"None left in stock: {0}";
+constexpr Text LineStartText = u"{0}: choose where it begins.";
+
+constexpr int64_t CoinsPerToken = 10;
+
+bool CanPlaceHere(GameContext& context, const MapCell& cell, const Placement& placement) {
+    if (CanPlaceAt(context, cell, placement)) return true;
+    context.messages.PushMessage({.text = Localize(NoRoomText)});
+    return false;
+}
+
+Placed PayFor(GameContext& context, int64_t coins, Pay pay) {
+    if (pay == Pay::Tokens)
+        return context.wallet.TryPay(PriceInTokens(coins), Currency::Tokens) ? Placed::Yes
+                                                                             : Placed::TooFewTokens;
+    if (pay == Pay::Money) {
+        if (!context.wallet.CanAffordMoney(coins)) return Placed::TooLittleMoney;
+        context.wallet.SubtractMoney(coins);
+    }
+    return Placed::Yes;
+}
+
+/// Answers what it adds to the rush meter.
+int32_t TakeFromStock(GameContext& context, ObjectDefinition& definition) {
+    const int32_t meterAmount = context.meter.ComputeObjectAmount(definition);
+    context.stages.PushRecentId(definition.id);
+    definition.RemoveStock(1);
+    definition.AddPlaced(1);
+    return meterAmount;
+}
+
+void PutStairs(GridMap& map, CellPosition at, const ObjectDefinition& stairs, int facing,
+               Construction construction) {
+    const vorel::IntPair offset = GridMap::FloorLinkOffset(stairs, facing);
+    map.PlaceDefinition(stairs.id + 1, at.Moved(offset.x, offset.y, 1), 2 * facing + 1, construction);
+    map.PlaceDefinition(stairs.id, at, 2 * facing, construction);
+}
+
+void PutLift(GridMap& map, CellPosition at, const Placement& placement, Construction construction) {
+    for (const CellPosition storey : {at, at.Moved(0, 0, 1)})
+        if (map.RequireCell(storey).GetKind() != ObjectKind::Lift)
+            map.PlaceDefinition(placement.definitionId, storey, placement.rotation, construction);
+
+    Elevator* lift = map.links.FindElevator(at.floor, at.x, at.y);
+    if (!lift) lift = &map.links.AddElevator(at.floor, at.x, at.y);
+    for (int floor = map.links.GetShaftBottomFloor(*lift); floor < map.links.GetShaftTopFloor(*lift); ++floor)
+        map.links.LinkFloorObject(*map.RequireCell({floor, at.x, at.y}).GetOccupant());
+}
+
+void PutOnMap(GameContext& context, const MapCell& cell, const Placement& placement) {
+    GridMap& map = context.FirstMap();
+    const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+    const CellPosition at = cell.GetPosition();
+    const Construction construction = placement.moved ? Construction::Instant : Construction::Timed;
+
+    if (definition.kind == ObjectKind::Stairs)
+        PutStairs(map, at, definition, placement.rotation, construction);
+    else if (definition.kind == ObjectKind::Lift)
+        PutLift(map, at, placement, construction);
+    else if (definition.kind == ObjectKind::Hall)
+        map.PlaceDefinition(definition.id, at, map.FloorIndexPlusMargin(at.floor));
+    else
+        map.PlaceDefinition(definition.id, at, placement.rotation, construction);
+    context.presenter.InvalidateMapCache();
+}
+
+bool TakeOffMap(GameContext& context, MapCell* cell, Removal removal) {
+    if (!IsSelectableCell(context, cell) || cell->HasDefinitionFlag(ObjectFlag::Permanent)) return false;
+
+    GridMap& map = context.FirstMap();
+    MapCell& anchor = cell->GetAnchorCell();
+    ObjectDefinition& definition = anchor.CellDefinition();
+    if (definition.kind == ObjectKind::Stairs) {
+        map.RemoveFloorLink(anchor, removal);
+    } else if (definition.kind == ObjectKind::Lift) {
+        if (!map.RemoveElevator(anchor)) return false;
+    } else {
+        map.RemoveObjectAt(&anchor, removal);
+        if (removal == Removal::Demolish) ReturnToStock(definition, 1);
+    }
+    context.presenter.InvalidateMapCache();
+    return true;
+}
+
+GoodsUsed ApplyTimedGoods(GameContext& context, RatedMapObject& facility, GoodsDefinition& goods,
+                          int script) {
+    if (!facility.ApplyGoods(goods)) return GoodsUsed::No;
+    goods.RemoveCount(1);
+    context.scripts.RunEventScript(script);
+    return GoodsUsed::Yes;
+}
+
+GoodsUsed RaiseLevel(ObjectDefinition& definition, GoodsDefinition& goods) {
+    if (definition.maxLevel < 2) return GoodsUsed::No;
+    if (definition.level >= definition.maxLevel) return GoodsUsed::AtTopLevel;
+    definition.LevelUp();
+    goods.RemoveCount(1);
+    return GoodsUsed::Yes;
+}
+
+void AnnounceArea(GameContext& context, const AreaWorkRecord& works, Opens opens) {
+    const vorel::IntPair middle =
+        context.FirstMap().GetRectScreenExtent(works.floor, works.area.ToInclusive());
+    context.shownFloors.RevealFloor(works.floor);
+    ++context.game[GameInt::AreasBought];
+    if (opens == Opens::Area) {
+        context.scripts.RunEventScript(ScriptId::AreaBegun);
+        return;
+    }
+    context.rewards.RemoveLastByKey(NoticeAction::OfferFloor);
+    context.presenter.PanTo(middle, PanNotice::No, [&scripts = context.scripts] {
+        scripts.RunEventScript(ScriptId::FloorBegun);
+    });
+}
+
+}  // namespace
+
+int64_t GetPlacementPrice(GameContext& context, int definitionId, int count) {
+    return context.tables.objects[definitionId].GetPriceForCount(count);
+}
+
+int32_t PriceInTokens(int64_t coins) {
+    return std::max(Saturate(coins / CoinsPerToken), 1);
+}
+
+Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay) {
+    if (!cell) return Placed::NoRoom;
+
+    Placement chosen = placement;
+    const bool closesOpening = chosen.definitionId == ObjectId::FloorOpening &&
+                               cell->GetTileIdEx(Occupant::Excluded) == ObjectId::FloorOpening;
+    if (closesOpening) chosen.definitionId = ObjectId::Hall;
+    if (!CanPlaceHere(context, *cell, chosen)) return Placed::NoRoom;
+
+    ObjectDefinition& definition = context.tables.objects[chosen.definitionId];
+    if (!definition.IsUncounted() && definition.GetStock() == 0) {
+        context.messages.PushMessage({.text = FormatLocalized(OutOfStockText, definition.name)});
+        return Placed::OutOfStock;
+    }
+    if (const Placed paid = PayFor(context, definition.GetNextPrice(), pay); paid != Placed::Yes) return paid;
+
+    context.meter.AddToMeter(TakeFromStock(context, definition));
+    PutOnMap(context, *cell, chosen);
+    context.scripts.RunEventScript(ScriptId::FirstPlaced);
+    return Placed::Yes;
+}
+
+Placed PlaceArea(GameContext& context, const MapCell& start, const MapCell& end, const Placement& placement,
+                 Pay pay) {
+    const auto cells = GetLineRangeCells(context, start, end, placement.definitionId);
+    if (!cells || cells->empty()) return Placed::NoRoom;
+
+    ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+    const int64_t price = definition.GetPriceForCount(static_cast<int>(cells->size()));
+    if (const Placed paid = PayFor(context, price, pay); paid != Placed::Yes) return paid;
+
+    int32_t meterAmount = 0;
+    for (const MapCell* cell : *cells) {
+        meterAmount += TakeFromStock(context, definition);
+        PutOnMap(context, *cell, placement);
+    }
+    context.meter.AddToMeter(meterAmount);
+    context.scripts.RunEventScript(ScriptId::FirstPlaced);
+    AskForLineStart(context, definition);
+    return Placed::Yes;
+}
+
+void AskForLineStart(GameContext& context, const ObjectDefinition& walkway) {
+    context.messages.ReleaseHeld();
+    context.messages.PushMessage({.text = FormatLocalized(LineStartText, walkway.name), .held = true});
+}
+
+bool CanBeMoved(const RatedMapObject& object) {
+    const ObjectDefinition& definition = object.GetDefinition();
+    const bool isUpperEnd = definition.kind == ObjectKind::Stairs && object.GetOrientation() % 2 == 1;
+    return object.GetAnchorCell() && !object.IsTimerRunning() && !definition.HasFlag(ObjectFlag::Immovable) &&
+           definition.kind != ObjectKind::Lift && !isUpperEnd;
+}
+
+bool MoveObject(GameContext& context, MapCell& cell, const Placement& placement) {
+    if (!placement.moved || !CanBeMoved(*placement.moved) || !CanPlaceHere(context, cell, placement))
+        return false;
+
+    const vorel::Ref<const RatedMapObject> old = placement.moved->shared_from_this();
+    if (!TakeOffMap(context, old->GetAnchorCell(), Removal::Move)) return false;
+    PutOnMap(context, cell, placement);
+    old->CopyStateTo(*cell.GetOccupant());
+    return true;
+}
+
+bool RemoveAt(GameContext& context, MapCell* cell) {
+    return TakeOffMap(context, cell, Removal::Demolish);
+}
+
+GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods) {
+    RatedMapObject* facility =
+        cell && cell->HasDefinitionFlag(ObjectFlag::Selectable) ? cell->GetOccupant() : nullptr;
+    if (!facility || !facility->IsRated() || goods.GetCount() < 1) return GoodsUsed::No;
+
+    switch (goods.use) {
+        case GoodsUse::Banner:
+            return ApplyTimedGoods(context, *facility, goods, ScriptId::BannerApplied);
+        case GoodsUse::EndlessStock:
+            return ApplyTimedGoods(context, *facility, goods, ScriptId::EndlessStockApplied);
+        case GoodsUse::AppealBoost:
+            return ApplyTimedGoods(context, *facility, goods, ScriptId::AppealBoostApplied);
+        case GoodsUse::RaiseObjectLevel:
+            return RaiseLevel(facility->GetDefinition(), goods);
+        default:
+            return GoodsUsed::No;
+    }
+}
+
+bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant) {
+    if (!facility.GetAnchorCell() || std::ranges::count(facility.GetAttachmentCandidates(), tenant.id) == 0)
+        return false;
+    facility.AttachObject(tenant);
+    context.presenter.InvalidateMapCache();
+    return true;
+}
+
+int64_t PriceOfArea(GameContext& context, Opens opens) {
+    const GridMap& map = context.FirstMap();
+    return int64_t{ComputeAreaPrice(map)} + (opens == Opens::AreaAndFloor ? ComputeFloorPrice(map) : 0);
+}
+
+void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell) {
+    const std::optional<int> side = zone.FindSubRange(cell.GetX(), cell.GetY());
+    if (!side) return;
+    context.FirstMap().zones.OpenZoneSubRange(zone, *side);
+    ++context.game[GameInt::ExtensionsBought];
+}
+
+void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens) {
+    GridMap& map = context.FirstMap();
+    if (opens == Opens::AreaAndFloor) ApplyMapOperationCounted(map, floor);
+    const ZoneRecord* area = map.zones.FindZoneRecord(areaKey, floor);
+    if (!area) return;
+
+    ClearMarksInRect(map, floor, area->GetBounds(), CellMark::Closed);
+    GridRect platform = area->anchored;  // less the row of its track
+    --platform.height;
+    if (side == vorel::GridDirection::Down) --platform.y;
+    AnnounceArea(context, map.zones.OpenZoneArea(areaKey, floor, platform, side), opens);
+}
+
+void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens) {
+    GridMap& map = context.FirstMap();
+    if (opens == Opens::AreaAndFloor) ApplyMapOperationCounted(map, floor);
+    if (const AreaWorkRecord* works = map.zones.OpenTrackArea(areaKey, floor))
+        AnnounceArea(context, *works, opens);
+}
+
+bool SetZoneKind(GameContext& context, StationZone& platform, MapSpotDefinition& line) {
+    line.isNew = false;
+    line.ResetDaysOnPlatform();
+    platform.SetKind(line.id);
+    if (!context.formations.FindByKey(platform.GetKey()) &&
+        !context.formations.CreateStarterTrain(platform)) {
+        context.scripts.RunEventScript(ScriptId::NoFormationSlot);
+        return false;
+    }
+    context.notices.CollectZoneMarkers();
+    context.presenter.InvalidateMapCache();
+    return true;
+}
+
+}  // namespace game

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+
+#include "game/simulation/PlacementChecks.h"
+
+// What the player does to the station. Refusals that need no answer are told here, as messages.
+
+namespace game {
+
+struct GoodsDefinition;
+struct MapSpotDefinition;
+class MapZone;
+struct ObjectOptionDefinition;
+class StationZone;
+
+enum class Pay { Money, Tokens, Nothing };
+
+enum class Placed {
+    Yes,
+    NoRoom,
+    OutOfStock,
+    TooLittleMoney,  // not told: the caller offers to pay in tokens
+    TooFewTokens,
+};
+
+/// Coins for the next `count` of them.
+int64_t GetPlacementPrice(GameContext& context, int definitionId, int count = 1);
+int32_t PriceInTokens(int64_t coins);
+
+/// `cell` becomes the object's anchor; it may be null.
+Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay);
+/// Lays a walkway on the cells of `GetLineRangeCells`, and asks for the start of the next.
+Placed PlaceArea(GameContext& context, const MapCell& start, const MapCell& end, const Placement& placement,
+                 Pay pay);
+/// The message that stays while the first cell of a walkway is chosen.
+void AskForLineStart(GameContext& context, const ObjectDefinition& walkway);
+bool CanBeMoved(const RatedMapObject& object);
+/// Moves `placement.moved`, with all it has. False: it stays where it is.
+bool MoveObject(GameContext& context, MapCell& cell, const Placement& placement);
+/// Returns what stands on the cell to the stock. `cell` may be null.
+bool RemoveAt(GameContext& context, MapCell* cell);
+
+enum class GoodsUsed { Yes, No, AtTopLevel };
+/// Uses up goods that are aimed at a facility. `cell` may be null.
+GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods);
+/// False when the tenant has not applied.
+bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant);
+
+// Land, once it is paid for. These run scripts and pan the camera: close the windows first.
+
+/// Whether an area is the first of a floor that is still closed.
+enum class Opens { Area, AreaAndFloor };
+/// Coins for the next one.
+int64_t PriceOfArea(GameContext& context, Opens opens);
+
+/// Begins the extension of a platform or hall that holds `cell`.
+void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell);
+/// Begins a platform in a closed area, with its track on `side` (`GridDirection::Up` or `Down`).
+void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens);
+/// Begins a hall in a closed area.
+void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens);
+
+/// Gives a platform its line, and a train of one car if it has none. False: it has the line, but no slot
+/// was free for the train, which a script has told.
+bool SetZoneKind(GameContext& context, StationZone& platform, MapSpotDefinition& line);
+
+}  // namespace game

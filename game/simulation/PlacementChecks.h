@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "game/map/GridRect.h"
+
+namespace game {
+
+class GameContext;
+class MapCell;
+struct ObjectDefinition;
+class RatedMapObject;
+
+/// What the player holds over the map.
+struct Placement {
+    int definitionId = 0;
+    int rotation = 2;
+    const RatedMapObject* moved = nullptr;  // an object that is being moved may overlap itself
+};
+
+/// Which end of stairs is meant; all else has only the lower.
+enum class End { Lower, Upper };
+
+/// Whether there is room on the cell's floor and, for stairs and lifts, on the one above.
+struct FloorFit {
+    bool lower = true;
+    bool upper = true;
+};
+
+/// The cells that must be free, by their far corner. Those of stairs include the row before them.
+GridRect GetPlacementRect(const MapCell& cell, const ObjectDefinition& definition, int rotation, End end);
+
+/// The one check of preview and click.
+FloorFit CheckPlacement(GameContext& context, const MapCell& cell, const Placement& placement);
+bool CanPlaceAt(GameContext& context, const MapCell& cell, const Placement& placement);
+
+/// One cell by itself, whatever the rest of the footprint meets. `cell` may be null.
+bool CanPlaceOnCell(GameContext& context, const MapCell* cell, const Placement& placement);
+bool FootprintFits(GameContext& context, const Placement& placement, int floor, const GridRect& rect,
+                   End end);
+FloorFit CheckTwoFloorPlacement(GameContext& context, int floor, const GridRect& rect, int rotation);
+/// Stairs begin or end right before the cell.
+bool HasFacingLinkNeighbour(const MapCell& cell);
+
+/// The free cells of a straight line from `start`, along the longer way to `end`. Nothing when the two lie
+/// on different floors.
+std::optional<std::vector<MapCell*>> GetLineRangeCells(GameContext& context, const MapCell& start,
+                                                       const MapCell& end, int definitionId);
+
+/// Whether land that is for sale counts: only while the player chooses some.
+enum class LandForSale { Ignored, Selectable };
+bool IsSelectableCell(GameContext& context, const MapCell* cell, LandForSale land = LandForSale::Ignored);
+
+}  // namespace game
