@@ -1,0 +1,179 @@
+#include "game/screens/BootLoader.h"
+
+#include <algorithm>
+
+#include "game/context/DataFile.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Settings.h"
+#include "game/context/Sheets.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/ReportUploader.h"
+#include "game/online/ServerQueries.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/StringCodec.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImagePack.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/host/MainThreadInvoker.h"
+#include "library/presentation/TextBox.h"
+#include "library/storage/TextTools.h"
+
+using vorel::Bytes;
+using vorel::GameConfig;
+using vorel::MainThreadInvoker;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+constexpr int32_t StartsBetweenVersionChecks = 30;
+constexpr int32_t IdleFrames = 10;  // after which an image that isn't drawn lets go of its pixels
+
+constexpr AtlasGroup AtlasGroups[] = {
+    {Sheet::Interface, 512},
+    {Sheet::Characters, 512},
+    {Sheet::Marks, 512},
+    {Sheet::Objects},
+    {Sheet::Panels},
+    {Sheet::Props},
+    {Sheet::Trains},
+    {Sheet::Labels},
+    {Sheet::Cursors},
+    {Sheet::Spare},
+    {Sheet::Audio},
+};
+
+/// A picture that texts show as "<i=name>".
+struct TextIcon {
+    Text name;
+    Sheet sheet;
+    int32_t entry;
+    int32_t time = 0;
+    int32_t xOffset = 0, yOffset = 0, extraWidth = 0;
+};
+
+constexpr TextIcon InterestIcon(const Text& name, int32_t time) {
+    return {.name = name,
+            .sheet = Sheet::Interface,
+            .entry = InterfacePicture::InterestMark,
+            .time = time,
+            .extraWidth = 2};
+}
+
+void RegisterTextIcons(const Sheets& sheets) {
+    const TextIcon icons[] = {
+        {u"goodwill", Sheet::Interface, InterfacePicture::Goodwill},
+        {u"coin", Sheet::Interface, InterfacePicture::Coin, 0, 0, -1, 2},
+        {u"token", Sheet::Interface, InterfacePicture::Token, 0, 0, -2},
+        {u"thousand", Sheet::Interface, DigitFont::Normal, 12, -1, 1},
+        {u"tip", Sheet::Panels, PanelPicture::TextIcon, 0},
+        {u"warning", Sheet::Panels, PanelPicture::TextIcon, 1},
+        InterestIcon(u"food", 0),
+        InterestIcon(u"fashion", 1),
+        InterestIcon(u"culture", 2),
+        InterestIcon(u"sport", 3),
+        InterestIcon(u"nature", 4),
+        InterestIcon(u"technology", 5),
+    };
+    for (const TextIcon& icon : icons) {
+        vorel::TextBox::RegisterInlineAnimation(icon.name,
+                                                sheets.Get(icon.sheet).GetAnimation(icon.entry),
+                                                icon.time,
+                                                1,
+                                                icon.xOffset,
+                                                icon.yOffset,
+                                                icon.extraWidth,
+                                                100,
+                                                false);
+    }
+}
+
+/// The server's answer begins with the number of its version. One that can't be read counts as news.
+bool TellsOfNewerVersion(const Bytes& reply) {
+    if (reply.IsNull()) return false;
+    try {
+        const Text firstLine = vorel::TextTools::SplitText(vorel::StringCodec::DecodeUtf8(reply), u"\n")[0];
+        return vorel::BoxedInt::Parse(firstLine) > DataVersion;
+    } catch (const vorel::Error&) {
+        return true;
+    }
+}
+
+}  // namespace
+
+void BootLoader::Run() {
+    const bool isOnline = !GameWebClient::IsOffline();
+    if (isOnline) SyncServerTime(GameConfig::DevelopmentMode ? Text(u"test") : Text(u"live"));
+    MainThreadInvoker::Run([this] { CountStart(); });
+    try {
+        LoadMasterData();
+    } catch (const vorel::InterruptedError&) {
+        throw;
+    } catch (const std::exception&) {
+        MainThreadInvoker::Run([this] { context.settings.DiscardDownloadedData(); });
+        throw;
+    }
+
+    isAskingServer = true;
+    if (isOnline) CheckVersion();
+    GameWebClient::Instance().RunCommandQueue();
+    if (isOnline) ReportUploader::SendPendingReport();
+}
+
+/// Stored with the atlas, a moment later.
+void BootLoader::CountStart() {
+    int32_t& version = context.profile[ProfileInt::DataVersion];
+    version = std::max(version, DataVersion);
+    int32_t& starts = context.profile[ProfileInt::StartsUntilVersionCheck];
+    starts = std::max(starts, 1) - 1;
+}
+
+void BootLoader::LoadMasterData() {
+    progress.Begin(static_cast<int32_t>(std::size(AtlasGroups)) + MasterDataTables::TableCount);
+    LoadSheets();
+    context.tables.Load(vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables)),
+                        [this] { ++progress.done; });
+    MainThreadInvoker::Run([this] {
+        vorel::Graphics2D::SetMarkupFlag(true);
+        RegisterTextIcons(context.sheets);
+        vorel::ImageTexture::SetDefaultKeepFrames(IdleFrames);
+    });
+}
+
+void BootLoader::LoadSheets() {
+    AtlasBuildJob job(
+        {std::begin(AtlasGroups), std::end(AtlasGroups)},
+        [](Sheet sheet) { return Sheets::LoadPack(sheet); },
+        [this](Sheet sheet, const vorel::Ref<vorel::ImagePack>& pack) {
+            context.sheets.SetPackSlot(sheet, pack);
+        });
+    const Bytes stored =
+        MainThreadInvoker::RunWithResult([this] { return Bytes(context.profile[ProfileBlock::AtlasIndex]); });
+    const Bytes index = job.Build(stored, progress);
+    MainThreadInvoker::Run([&] {
+        context.profile[ProfileBlock::AtlasIndex] = index;
+        context.saves.StoreProfile();
+    });
+}
+
+void BootLoader::CheckVersion() {
+    const bool isDue = MainThreadInvoker::RunWithResult(
+        [this] { return context.profile[ProfileInt::StartsUntilVersionCheck] <= 0; });
+    if (!isDue || !GameConfig::BootOptionA || GameConfig::DebugOptionB) return;
+
+    hasNewerVersion = TellsOfNewerVersion(RunStartupQuery(GameConfig::TitleCode, FormatNumber(DataVersion)));
+    MainThreadInvoker::Run([this] {
+        context.profile[ProfileInt::StartsUntilVersionCheck] = StartsBetweenVersionChecks;
+        context.saves.StoreProfile();
+    });
+}
+
+}  // namespace game

@@ -1,0 +1,211 @@
+#include "game/screens/BootScreen.h"
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Settings.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/SaveTransferScreen.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/PlayerMessages.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/foundation/ThreadJob.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImagePack.h"
+#include "library/host/AppHost.h"
+#include "library/services/AchievementManager.h"
+#include "library/services/PlatformFacade.h"
+
+using vorel::AppHost;
+using vorel::GameConfig;
+using vorel::Text;
+using vorel::ThreadJob;
+namespace VirtualKey = vorel::VirtualKey;
+
+namespace game {
+namespace {
+
+constexpr Text SplashPack = u"boot.pack";
+constexpr int32_t LoadingFrameRate = 120;  // the worker gets the main thread only between frames
+constexpr int32_t WaitSteps = 5;
+constexpr int32_t OutdatedVersion = -1;  // the server's error code, for which the game's page may have help
+
+/// By `Achievement`, as the platform knows them.
+constexpr Text Achievements[] = {
+    u"rarest-celebrity", u"first-place", u"all-stations", u"many-passengers", u"many-cars", u"own-train"};
+
+constexpr Text ProfileTitle = u"Your progress";
+constexpr Text ProfileRestored = u"Your saved progress was damaged. Its last good copy has been loaded.";
+constexpr Text ProfileDamaged =
+    u"Your saved progress is damaged, and so are its copies. Begin anew? The old files are kept aside.";
+constexpr Text ProfileUnreadable =
+    u"Your saved progress can't be read just now. Begin anew? If not, the game closes and changes nothing.";
+constexpr Text ErrorTitle = u"Error";
+constexpr Text LoadingFailed = u"The game's data can't be loaded. Please install the game again.";
+
+Text Describe(const std::exception_ptr& thrown) {
+    try {
+        if (thrown) std::rethrow_exception(thrown);
+    } catch (const std::exception& error) {
+        return Text::FromUtf8(error.what());
+    }
+    return u"";
+}
+
+void PrepareSaveSlots() {
+    try {
+        SaveFiles::PrepareSaveSlots();
+    } catch (const vorel::Error& error) {  // the player hears of it when the profile can't be stored
+        vorel::PlatformFacade::LogOnMainThread(Text::FromUtf8(error.what()));
+    }
+}
+
+}  // namespace
+
+BootScreen::~BootScreen() {
+    StopWorker();
+}
+
+bool BootScreen::Start() {
+    ScreenBase::Start();
+    SetPhase(Phase::Blank);
+    SetCommandLabels(CommandLabel::None, CommandLabel::None);
+    if (context.saves.IsGameStarted()) context.saves.EndGame();  // it points into the old tables
+    LoadProfile();
+    return true;
+}
+
+bool BootScreen::Release() {
+    StopWorker();
+    splashPack = nullptr;
+    splashTexture = nullptr;
+    return true;
+}
+
+void BootScreen::StopWorker() {
+    if (worker) worker->CancelAndWait();
+    worker = nullptr;
+}
+
+void BootScreen::SetPhase(Phase newPhase) {
+    phase = newPhase;
+    phaseSteps = 0;
+}
+
+// The profile
+
+void BootScreen::LoadProfile() {
+    const LoadResult result = context.saves.LoadProfile();
+    if (result == LoadResult::Missing) return BeginWithFreshProfile();
+    if (!Succeeded(result))
+        return OfferFreshProfile(result == LoadResult::Damaged ? ProfileDamaged : ProfileUnreadable);
+
+    BeginLoading();
+    if (result == LoadResult::Restored) TellPlayer(ProfileTitle, ProfileRestored);
+}
+
+void BootScreen::OfferFreshProfile(const Text& problem) {
+    AskPlayer(ProfileTitle, problem, [weak = WeakSelf(this)](bool yes) {
+        const auto self = weak.lock();
+        if (!self || !yes) return AppHost::GetInstance()->BeginExit();
+        self->context.saves.SetProfileFilesAside();
+        self->BeginWithFreshProfile();
+    });
+}
+
+void BootScreen::BeginWithFreshProfile() {
+    context.saves.CreateFreshProfile();
+    GameConfig::LayoutOptionA = false;
+    BeginLoading();
+}
+
+// Loading
+
+void BootScreen::BeginLoading() {
+    PrepareSaveSlots();
+    GameWebClient::Instance().Init(
+        DataVersion, GameConfig::BaseAddress, context.profile[ProfileBlock::WebClient]);
+    vorel::AchievementManager::Init(Achievements);
+    context.calendar.UpdatePlayTime();
+
+    device.SetPadRepeatDelay(10);
+    device.SetDoubleTapWindow(4);
+    vorel::Graphics2D::SetOutlineWidth(0.5f);
+    AppHost::SetScreenOrientation(context.profile[ProfileInt::Orientation]);
+    AppHost::SetCapCanvasWidth(true);
+
+    splashPack = vorel::ImagePack::Create();
+    splashPack->LoadFromFile(SplashPack);
+    scenery = {};
+    steps = 0;
+    lastStepTime = vorel::SystemUtil::CurrentTimeMillis();
+    SetPhase(Phase::Loading);
+
+    loader = vorel::MakeRef<BootLoader>(context);
+    worker = ThreadJob::Start([work = loader](const ThreadJob&) {
+        work->Run();
+        return 0;
+    });
+}
+
+bool BootScreen::Update() {
+    if (phase == Phase::Blank) return true;
+    ScreenBase::Update();
+    switch (phase) {
+        case Phase::Loading:
+            manager.SetDefaultFrameRate(LoadingFrameRate);
+            WatchWorker();
+            break;
+        case Phase::Waiting:
+            if (device.KeyPressed(VirtualKey::Confirm) || phaseSteps >= WaitSteps) SetPhase(Phase::Splash);
+            break;
+        case Phase::Splash:
+            if (device.KeyPressed(VirtualKey::Confirm) || phaseSteps >= SplashSteps)
+                manager.PushTitleScreen();
+            break;
+        default:
+            return true;
+    }
+    RunDueSteps();
+    return true;
+}
+
+void BootScreen::WatchWorker() {
+    if (worker->GetState() == ThreadJob::State::Done)
+        SetPhase(loader->HasNewerVersion() ? Phase::Splash : Phase::Waiting);
+    if (worker->GetState() == ThreadJob::State::Failed) TellError();
+}
+
+// Failure
+
+void BootScreen::TellError() {
+    SetPhase(Phase::Error);
+    const Text cause = Describe(worker->GetError());
+    vorel::PlatformFacade::LogOnMainThread(u"The boot has failed: " + cause);
+
+    const bool isOfServer = loader->IsAskingServer();
+    const Text message = isOfServer ? worker->GetErrorText() : Localize(LoadingFailed) + u"\n" + cause;
+    const auto end = [weak = WeakSelf(this)] {
+        if (const auto self = weak.lock()) self->EndAfterError();
+    };
+    if (!isOfServer || worker->GetErrorCode() != OutdatedVersion) return TellPlayer(ErrorTitle, message, end);
+    AskPlayer(ErrorTitle, message, [end](bool yes) {
+        if (yes) vorel::DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress);
+        end();
+    });
+}
+
+/// Who holds '#' can send a report.
+void BootScreen::EndAfterError() {
+    const bool wantsReport = device.GetKeyStateFlags() & VirtualKey::Pound;
+    if (!wantsReport) return manager.CloseAll();
+    const std::exception_ptr error = worker->GetError();
+    context.settings.AppendProfileLog(u"boot: " + Describe(error) + u"\n");
+    manager.Push(vorel::MakeRef<SaveTransferScreen>(error));
+}
+
+}  // namespace game

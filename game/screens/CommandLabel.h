@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "library/foundation/Text.h"
+
+namespace game {
+
+/// What the two command keys can be labelled with. The numbers between these have placeholders for texts.
+enum class CommandLabel {
+    None = 0,  // a key that does nothing
+    Quit = 2,
+    Back = 3,
+    Save = 7,
+    Menu = 8,
+    Loading = 10,
+    Website = 11,  // shown as `None` while there is no address to open
+    AllTime = 12,
+    Recent = 13,
+    Rename = 16,
+    Rotate = 17,
+    Remove = 18,
+    View = 19,
+    Cancel = 20,
+    Next = 21,
+    Done = 22,
+
+    // The left key shows the labels from the one to the other with a finger that holds
+    FirstHold = 23,
+    LastHold = 25,
+};
+
+/// Not yet translated. A command is known by this text.
+const vorel::Text& GetLabelText(CommandLabel label);
+
+/// Whether the player presses the command key that shows this label. Takes the press away.
+bool InputPressed(CommandLabel label);
+/// Or else one of these virtual keys.
+bool InputPressedOrKey(CommandLabel label, uint32_t keys);
+
+}  // namespace game

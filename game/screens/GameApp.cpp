@@ -1,0 +1,149 @@
+#include "game/screens/GameApp.h"
+
+#include "game/context/DataFile.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Sheets.h"
+#include "game/context/Sounds.h"
+#include "game/context/Storage.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/ReportUploader.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/PlayerMessages.h"
+#include "game/screens/UiRootLayer.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/graphics/ImagePack.h"
+#include "library/graphics/TextureAtlas.h"
+#include "library/presentation/TextBox.h"
+
+using vorel::DeviceCanvas;
+using vorel::GameConfig;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+constexpr Text ServerSetting = u"server";  // in the file that a player can write
+
+constexpr Text SavingTitle = u"Saving";
+constexpr Text CannotSave =
+    u"The game can't be saved. The disk may be full, or its folder closed to writing. You can play on; it "
+    u"will try again.";
+
+}  // namespace
+
+GameApp::GameApp(std::span<const vorel::Setting> moreSettings) {
+    const std::span<const vorel::Setting> forPlayers = GameConfig::GetPlayerSettings();
+    settings.assign(forPlayers.begin(), forPlayers.end());
+    settings.push_back({"TitleCode", Text(u"concourse")});
+    settings.insert(settings.end(), moreSettings.begin(), moreSettings.end());
+}
+
+GameApp::~GameApp() {
+    vorel::TextBox::ClearInlineAnimations();
+    vorel::TextureAtlas::Instance().Clear();
+}
+
+GameApp& GameApp::Instance() {
+    return dynamic_cast<GameApp&>(*GetInstance());
+}
+
+void GameApp::ApplyBaseLayoutSize() {
+    SetBaseSize(240, 280);
+}
+
+// Start and end
+
+void GameApp::OnPrepare() {
+    const Text server = GameConfig::ReadSettingFromFile(ServerSetting);
+    GameWebClient::ChooseServer(server.IsNullOrEmpty() ? GameConfig::SiteAddress : server);
+}
+
+void GameApp::OnAppStart() {
+    ApplyBaseLayoutSize();
+    Init();
+    DeviceCanvas::GetInstance()->backgroundColor = vorel::ColorArgb(0, 0, 0);
+    manager->PushBootScreen();
+}
+
+void GameApp::Init() {
+    OpenStorage();
+    context = std::make_unique<GameContext>(presenter);
+    webClient = std::make_unique<GameWebClient>(*context);
+    manager = std::make_unique<GameScreenManager>(*context);
+    rootLayer = std::make_unique<UiRootLayer>(*context, *manager);
+    manager->CreateFixedScreens();
+}
+
+void GameApp::OnAppQuit() {
+    if (context) context->saves.FinishWriting();
+}
+
+// A frame
+
+void GameApp::OnFrame() {
+    try {
+        if (drawingError) std::rethrow_exception(std::exchange(drawingError, nullptr));
+        RunFrame();
+    } catch (const std::exception&) {
+        HandleError(std::current_exception());
+    }
+}
+
+void GameApp::RunFrame() {
+    manager->SetDefaultFrameRate(GameScreenManager::FrameRate);
+    if (GameConfig::DevelopmentMode) ApplyDeveloperFrameRates();
+    AppHost::OnFrame();
+    context->sounds.StepDucking();
+    if (context->saves.TakeWriteFailure()) TellPlayer(SavingTitle, CannotSave);
+    if (context->saves.TakeDueCheck() && GameConfig::DevelopmentMode) LoadSaveAgain();
+}
+
+void GameApp::LoadSaveAgain() {
+    const bool isSound = context->saves.Continue() == LoadResult::Loaded;
+    vorel::DebugLog::Write(isSound ? vorel::Text(u"The save loads") : u"The save does not load");
+    context->game.IsRunning() ? manager->PushFieldScreen() : manager->PushTitleScreen();
+}
+
+void GameApp::ApplyDeveloperFrameRates() {
+    DeviceCanvas& keys = *DeviceCanvas::GetInstance();
+    if (GameConfig::DebugOptionE) manager->SetDefaultFrameRate(120);
+    if (GameConfig::DebugOptionG && keys.KeyHeld(vorel::VirtualKey::Num4)) manager->SetDefaultFrameRate(400);
+    if (GameConfig::DebugOptionF && keys.KeyHeld(vorel::VirtualKey::Star)) manager->SetDefaultFrameRate(2);
+}
+
+bool GameApp::OnGuiDraw() {
+    try {
+        return AppHost::OnGuiDraw();
+    } catch (const std::exception&) {
+        OnLayerError(std::current_exception());
+        return false;
+    }
+}
+
+void GameApp::OnLayerError(std::exception_ptr error) {
+    if (!drawingError) drawingError = std::move(error);
+}
+
+// Services
+
+bool GameApp::ReloadMainSheet(const std::function<void()>& whileUnloaded) {
+    try {
+        vorel::ImagePack& sheet = context->sheets.Get(Sheet::Interface);
+        sheet.DisposeKeepLists(true);
+        whileUnloaded();
+        sheet.LoadContentsFromBytes(LoadDataFile(DataFile::Interface));
+        return true;
+    } catch (const std::exception& error) {
+        vorel::DebugLog::LogObject(error);
+        return false;
+    }
+}
+
+void GameApp::SendReportText(const Text& text) {
+    ReportUploader::StartSendThread(text);
+}
+
+}  // namespace game

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <bit>
+#include <cstdint>
+
+#include "game/screens/RegionType.h"
+#include "library/device/VirtualKey.h"
+
+namespace game {
+
+/// The game's own virtual keys, beside those of `vorel::VirtualKey`. Only buttons on the screen press them.
+namespace ButtonKey {
+constexpr uint32_t Primary = 1u << 25;
+constexpr uint32_t Secondary = 1u << 26;
+constexpr uint32_t Third = 1u << 27;
+constexpr uint32_t Fourth = 1u << 28;
+constexpr uint32_t FinishWork = 1u << 29;
+constexpr uint32_t Rotate = 1u << 30;
+}  // namespace ButtonKey
+
+/// For `vorel::DeviceCanvas::PadButtonClicked` and its kin. X and Y are also the keys of these letters.
+namespace PadButton {
+enum : int32_t {
+    A = 0,
+    B = 1,
+    X = 2,
+    Y = 3,
+    LeftBumper = 6,
+    RightBumper = 7,
+    LeftTrigger = 8,
+    RightTrigger = 9
+};
+}  // namespace PadButton
+
+/// The value of a widget that presses the key.
+constexpr int32_t KeyWidgetValue(uint32_t key) {
+    return RegionGroup::PressKey | std::countr_zero(key);
+}
+
+}  // namespace game

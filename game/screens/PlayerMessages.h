@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+
+#include "library/foundation/Text.h"
+
+// What the player is told about the program and its files. These are the library's windows: they need none of
+// the game's pictures, and stay when all screens close.
+
+namespace game {
+
+enum class LoadResult;
+
+void TellPlayer(const vorel::Text& title, const vorel::Text& text, std::function<void()> then = nullptr);
+/// To go back is to say no.
+void AskPlayer(const vorel::Text& title, const vorel::Text& text, std::function<void(bool yes)> onAnswer);
+
+/// What the player should know of a station that was to be entered; null: all went well.
+vorel::Text DescribeStationLoad(LoadResult result);
+
+}  // namespace game

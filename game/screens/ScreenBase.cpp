@@ -1,0 +1,148 @@
+#include "game/screens/ScreenBase.h"
+
+#include <algorithm>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/drawing/Panels.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/MainView.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/graphics/Graphics2D.h"
+
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::LayoutOptionPool;
+using vorel::Ref;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+Text FindLabelText(std::optional<CommandLabel> label) {
+    return label ? GetLabelText(*label) : nullptr;
+}
+
+}  // namespace
+
+ScreenBase::ScreenBase(ScreenId id)
+    : LibraryScreen(static_cast<int32_t>(id)),
+      context(GameContext::Instance()),
+      device(*vorel::DeviceCanvas::GetInstance()),
+      manager(GameScreenManager::GetInstance()),
+      mainView(MainView::GetInstance()) {}
+
+bool ScreenBase::Start() {
+    resultCode = Cancelled;
+    device.PollPadButtons();  // a button that is held already answers nothing here
+    return true;
+}
+
+bool ScreenBase::Update() {
+    updateCount = NextCount(updateCount);
+    return true;
+}
+
+void ScreenBase::Draw(Graphics2D& /*g*/) {
+    drawCount = NextCount(drawCount);
+}
+
+bool ScreenBase::IsTopScreen() const {
+    return manager.IsCurrentScreen(*this);
+}
+
+void ScreenBase::SetCommandLabels(CommandLabel left, CommandLabel right, std::optional<CommandLabel> third,
+                                  std::optional<CommandLabel> fourth) {
+    SetCommandLabels(GetLabelText(left), GetLabelText(right), FindLabelText(third), FindLabelText(fourth));
+}
+
+// Children
+
+void ScreenBase::OpenChildWithCallback(const Ref<ScreenBase>& child, CloseCallback callback) {
+    child->onClose = std::move(callback);
+    OpenChild(child);
+}
+
+void ScreenBase::OpenChildKept(const Ref<ScreenBase>& child) {
+    pendingChild = child;
+    OpenChild(child);
+}
+
+void ScreenBase::OpenMessageWindow(const Text& text) {
+    OpenChild(CreateSimpleMessageWindow(text));
+}
+
+Ref<GameWindow> ScreenBase::OpenMessageWindowKept(const Text& text, const Text& labels, int32_t cursor) {
+    const Ref<GameWindow> window = CreateSimpleMessageWindow(text, labels, cursor);
+    OpenChildKept(window);
+    return window;
+}
+
+void ScreenBase::CloseChildWindow() {
+    const Ref<LibraryScreen> self = shared_from_this();  // the callback may let go of it
+    if (const CloseCallback callback = std::exchange(onClose, nullptr)) callback(resultCode);
+    Close();
+}
+
+void ScreenBase::CloseWithResult(int32_t result) {
+    resultCode = result;
+    CloseChildWindow();
+}
+
+// Drawing
+
+bool ScreenBase::ArePanelsOff() const {
+    const Ref<ScreenBase> other = panelOwner.lock();
+    return panelsOff || (other && other->panelsOff);
+}
+
+IntRect ScreenBase::DrawPanel(Graphics2D& g, const IntRect& area, const PanelStyle& style) const {
+    const auto draw = [&](int32_t value, int32_t flags) {
+        const MainView::Options options = LayoutOptionPool::GetOfKind(flags);
+        if (style.type == RegionType::Button || style.type == RegionType::Choice)
+            options->SetPadding(20, 20, 10, 10);
+        MainView::DrawWidget(g, style.type, area, value, options);
+    };
+    const int32_t selects = style.isPlain ? 0 : RegionOption::SelectFirst;
+    switch (style.type) {
+        case RegionType::Button:
+            draw(0, RegionOption::Pulse);
+            break;
+        case RegionType::Choice:
+            draw(style.value, style.isPlain ? 0 : RegionOption::Pulse);
+            break;
+        case RegionType::ListRow:
+            draw(style.value, selects);
+            break;
+        case RegionType::Panel:
+            draw(style.value, 0);
+            break;
+        case RegionType::Cover:
+            if (!ArePanelsOff()) draw(style.value, selects | vorel::LayoutOptions::PassThrough);
+            break;
+        default:
+            break;
+    }
+    return area;
+}
+
+CaptionLayout ScreenBase::DrawCaptionBox(Graphics2D& g, const CaptionBox& box) {
+    constexpr int32_t Middle = 120, TitleHeight = 16, BottomMargin = 6;
+    Text title = box.title;
+    if (box.pageCount > 1)
+        title = Localize(title) + u" " + FormatNumber(box.page + 1) + u"/" + FormatNumber(box.pageCount);
+    const int32_t reach = g.GetOriginY() + TitleHeight + box.height + BottomMargin;
+    const int32_t shift = std::min(mainView.GetLogicalHeight() - reach, 0);
+    game::DrawCaptionBox(g, {box.width, box.height}, shift, title);
+    if (IsTopScreen()) topDrawCount = NextCount(topDrawCount);
+
+    const int32_t left = Middle - box.width / 2, top = Middle - box.height / 2 + TitleHeight + shift;
+    const CaptionLayout::Area body = {left, top, left + box.width, top + box.height - TitleHeight};
+    const CaptionLayout::Area inner = {
+        left + box.marginX, top + box.marginTop, body.right - box.marginX, body.bottom - box.marginBottom};
+    if (box.hasBevel) DrawBevelPanel(g, {inner.left, inner.top, inner.GetWidth(), inner.GetHeight()});
+    return {body, inner};
+}
+
+}  // namespace game

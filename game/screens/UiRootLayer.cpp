@@ -1,0 +1,98 @@
+#include "game/screens/UiRootLayer.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/online/RotatingBanner.h"
+#include "game/screens/ButtonBarOverlay.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/MainView.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/DebugLog.h"
+#include "library/foundation/GameConfig.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/host/AppHost.h"
+#include "library/services/BannerView.h"
+#include "library/storage/ResourcePack.h"
+
+using vorel::AppHost;
+using vorel::DeviceCanvas;
+using vorel::GameConfig;
+using vorel::MakeRef;
+
+namespace game {
+namespace {
+
+constexpr vorel::Text WidgetPack = u"widgets.pack";
+constexpr int32_t BannerInEveryOrientation = 4;  // as `GameConfig::LayoutKind`
+
+}  // namespace
+
+UiRootLayer::UiRootLayer(GameContext& context, GameScreenManager& manager)
+    : context(context),
+      manager(manager),
+      mainView(MakeRef<MainView>(manager, overlays)),
+      buttonBar(MakeRef<ButtonBarOverlay>(manager, overlays, mainView)),
+      bannerStrip(MakeRef<RotatingBanner>()) {
+    instance = this;
+    LoadImages();
+    AddView(mainView);
+    AddView(buttonBar);
+    AddView(bannerStrip);
+    DeviceCanvas::GetInstance()->SetInputLayer(this);
+}
+
+UiRootLayer::~UiRootLayer() {
+    if (DeviceCanvas* device = DeviceCanvas::GetInstance()) device->SetInputLayer(nullptr);
+    instance = nullptr;
+}
+
+/// The game can be played without them.
+void UiRootLayer::LoadImages() {
+    try {
+        const vorel::ResourcePack pack = vorel::ResourcePack::OpenShipped(WidgetPack);
+        mainView->LoadWidgetImages(pack);
+        buttonBar->LoadImages(pack);
+    } catch (const std::exception& error) {
+        vorel::DebugLog::LogObject(error);
+    }
+}
+
+void UiRootLayer::RefreshBannerSwitch() const {
+    if (context.profile.IsLoaded())
+        GameConfig::LayoutOptionA = context.profile[ProfileInt::BannerHidden] == 0;
+}
+
+void UiRootLayer::PlaceViews() {
+    RefreshBannerSwitch();
+    vorel::IntPair size = {AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight()};
+    const int32_t bannerHeight = vorel::BannerView::GetHeight();
+    if (GameConfig::LayoutOptionA && GameConfig::LayoutKind == BannerInEveryOrientation)
+        size.y -= bannerHeight;
+
+    mainView->SetScale(AppHost::GetLayoutScale());
+    buttonBar->FitScale();
+    Resize(*mainView, size);
+    Resize(*buttonBar, size);
+    bannerStrip->SetOrigin(0, size.y);
+    bannerStrip->SetSize(size.x, bannerHeight);
+}
+
+void UiRootLayer::Resize(vorel::InputEvents& view, vorel::IntPair size) {
+    if (view.GetWidth() != size.x || view.GetHeight() != size.y) overlays.RemoveOwner(view);
+    view.SetOrigin(0, 0);
+    view.SetSize(size.x, size.y);
+}
+
+void UiRootLayer::Draw(vorel::Graphics2D& g) {
+    InputLayer::Draw(g);
+    g.ResetState();
+    overlays.DrawAll(g);
+    overlays.UpdateAll();
+}
+
+void UiRootLayer::OnDrawn(vorel::Graphics2D& g) {
+    if (buttonBar->IsRegionViewOn() && (buttonBar->IsPointerDown() || mainView->IsPointerDown()))
+        DrawRegionOverlay(g);
+}
+
+}  // namespace game

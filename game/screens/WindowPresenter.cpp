@@ -1,0 +1,134 @@
+#include "game/screens/WindowPresenter.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/Sheets.h"
+#include "game/field/Camera.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/MonthReport.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/windows/messages/DialogTextWindow.h"
+#include "game/windows/messages/MapPanWindow.h"
+#include "game/windows/messages/PauseWindow.h"
+#include "game/windows/messages/RewardEntryWindow.h"
+#include "game/windows/messages/TemplateWindow.h"
+#include "game/windows/reports/LevelUpWindow.h"
+#include "game/windows/reports/UnlockNoticeWindow.h"
+#include "game/windows/reports/YearEndWindow.h"
+#include "game/windows/stages/StageSelectWindow.h"
+#include "game/windows/trains/ServiceArrivalWindow.h"
+#include "game/windows/trains/ServicePlanWindow.h"
+
+using vorel::IntPair;
+using vorel::MakeRef;
+using vorel::Ref;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+GameScreenManager& GetManager() {
+    return GameScreenManager::GetInstance();
+}
+
+FieldScreen& GetField() {
+    return GetManager().GetFieldScreen();
+}
+
+void Open(const Ref<GameWindow>& window) {
+    GetManager().OpenWindowOnTop(window);
+}
+
+}  // namespace
+
+// Windows
+
+void WindowPresenter::ShowText(int entry, std::optional<int> speaker, const Text& arguments) {
+    Open(speaker ? CreateTextWindowFromTable(entry, *speaker, arguments)
+                 : CreateTextWindowFromEntry(entry, arguments));
+}
+
+void WindowPresenter::ShowTemplate(int entry, const Text& arguments, std::vector<int32_t> data) {
+    Open(CreateFromMessageTemplate(entry, arguments, std::move(data)));
+}
+
+void WindowPresenter::ShowReward(const Reward& reward) {
+    Open(CreateRewardNotice(reward));
+}
+
+void WindowPresenter::ShowRewardEntry(int letter, const Text& arguments, const Ref<RewardEntry>& entry) {
+    Open(CreateRewardEntryWindow(letter, arguments, entry));
+}
+
+void WindowPresenter::ShowPause(int updates) {
+    Open(CreatePauseWindow(updates));
+}
+
+void WindowPresenter::ShowLevelUp(int stage, int levelIndex, int unlockedCount) {
+    Open(CreateLevelUpWindow(stage, levelIndex, unlockedCount));
+}
+
+void WindowPresenter::ShowGrowth(Growth growth) {
+    Open(MakeRef<UnlockNoticeWindow>(growth == Growth::Town ? WindowKind::StageGrowth
+                                                            : WindowKind::SiteGrowth));
+}
+
+void WindowPresenter::ShowYearEnd(const YearFigures& figures) {
+    Open(CreateYearEndWindow(figures));
+}
+
+void WindowPresenter::ShowStageSelect() {
+    Open(CreateStageSelect(SaveFirst::Yes));
+}
+
+void WindowPresenter::ShowServicePlan() {
+    Open(MakeRef<ServicePlanWindow>());
+}
+
+void WindowPresenter::ShowServiceArrival(const ServiceArrival& arrival) {
+    Open(CreateServiceArrival(arrival));
+}
+
+void WindowPresenter::ShowMonthReport(int month) {
+    GetField().monthReport.OpenMonthReport(month);
+}
+
+void WindowPresenter::PanTo(IntPair point, PanNotice notice, std::function<void()> then) {
+    Open(CreateMapPan(point, std::move(then), notice));
+}
+
+// The play screen
+
+void WindowPresenter::LoadBackground(Season season) {
+    GameContext::Instance().sheets.LoadBackground(season);
+    InvalidateMapCache();
+}
+
+void WindowPresenter::FocusOnAgent(const Ref<Agent>& agent) {
+    GetField().FocusOnAgent(agent);
+}
+
+void WindowPresenter::InvalidateMapCache() {
+    GetField().InvalidateMapCache();
+}
+
+void WindowPresenter::RequestRepaint() {
+    GetManager().RequestRepaint();
+}
+
+void WindowPresenter::ResetFieldScreen() {
+    GetManager().ResetFieldScreen();
+}
+
+bool WindowPresenter::IsPlaying() const {
+    return GetManager().IsCurrentScreen(GetField());
+}
+
+IntPair WindowPresenter::GetViewSize() const {
+    return GetField().camera.GetViewSize();
+}
+
+IntPair WindowPresenter::GetViewSizeInMap() const {
+    return GetField().camera.GetViewSizeInMap();
+}
+
+}  // namespace game

@@ -1,0 +1,67 @@
+#include <gtest/gtest.h>
+
+#include "game/screens/AtlasBuildJob.h"
+#include "library/graphics/ImagePack.h"
+#include "library/graphics/TextureAtlas.h"
+#include "tests/game/PlayedGame.h"
+
+using vorel::Bytes;
+using vorel::ImagePack;
+using vorel::Ref;
+
+namespace game {
+namespace {
+
+/// The library's own pictures stand in for a sheet.
+class Atlas : public testing::Test, protected PlayedGame {
+protected:
+    Bytes Build(const Bytes& stored, int32_t side = 512) {
+        const auto load = [](Sheet) {
+            const Ref<ImagePack> loaded = ImagePack::Create();
+            loaded->LoadFromFile(u"common.pack");
+            return loaded;
+        };
+        AtlasBuildJob job(
+            {{Sheet::Marks, side}}, load, [this](Sheet, const Ref<ImagePack>& made) { pack = made; });
+        Progress progress;
+        return job.Build(stored, progress);
+    }
+    /// Those at the places that an index has told.
+    std::pair<int, int> CountPlacedAndHinted() const {
+        std::pair<int, int> counts;
+        for (const auto& image : pack->GetImages()) {
+            const auto& entry = image->GetAtlasEntry();
+            counts.first += entry && entry->placed;
+            counts.second += entry && entry->hinted;
+        }
+        return counts;
+    }
+
+    Ref<ImagePack> pack;
+};
+
+TEST_F(Atlas, KeepsToTheLastStartsLayoutUnlessThatIsOfNoUse) {
+    const Bytes index = Build(nullptr);
+    const auto [placed, hinted] = CountPlacedAndHinted();
+    ASSERT_GT(placed, 5);
+    EXPECT_EQ(hinted, 0);
+
+    Build(index);
+    EXPECT_EQ(CountPlacedAndHinted(), std::pair(placed, placed));
+
+    Bytes cut(index.Length() - 3);
+    std::copy_n(index.begin(), cut.Length(), cut.begin());
+    Build(cut);
+    EXPECT_EQ(CountPlacedAndHinted(), std::pair(placed, 0));
+
+    Build(index, 1024);
+    EXPECT_EQ(CountPlacedAndHinted().second, 0);
+}
+
+TEST_F(Atlas, RefusesBadGroups) {
+    EXPECT_THROW(AtlasBuildJob({{Sheet::Marks, 255}}, nullptr, nullptr), vorel::Error);
+    EXPECT_THROW(AtlasBuildJob({{Sheet::Marks}, {Sheet::Marks, 512}}, nullptr, nullptr), vorel::Error);
+}
+
+}  // namespace
+}  // namespace game

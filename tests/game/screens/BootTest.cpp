@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "engine/Folders.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/data/MasterDataTables.h"
+#include "game/screens/BootScreen.h"
+#include "library/storage/SaveDataFile.h"
+#include "tests/FaultyDisk.h"
+#include "tests/game/PlayedGame.h"
+
+namespace game {
+namespace {
+
+using std::filesystem::path;
+
+constexpr int64_t Fortune = 123'456;
+
+/// Leaves a profile that can be told from a fresh one.
+void PlayOnce(const path& home) {
+    PlayedGame game({.home = home});
+    game.GoToTitle();
+    game.GetContext().profile[ProfileLong::Money] = Fortune;
+    for (int copy = 0; copy < 2; ++copy) ASSERT_TRUE(game.GetContext().saves.StoreProfile());
+}
+
+void Damage(const path& home, std::initializer_list<int32_t> files) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(home)) {
+        for (const int32_t file : files)
+            if (entry.path().filename() == vorel::SaveDataFile::GetFileName(0, file).ToUtf8())
+                std::ofstream(entry.path(), std::ios::app) << "junk";
+    }
+}
+
+int64_t GetMoney() {
+    return PlayedGame::GetContext().profile[ProfileLong::Money];
+}
+
+TEST(Boot, LeadsToTheTitleByItselfAndFindsTheProfileAgain) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+
+    PlayedGame game({.home = home.Path()});
+    game.AwaitBoot();
+    EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(ScreenId::Title); }, 50));
+    EXPECT_EQ(GetMoney(), Fortune);
+    EXPECT_EQ(game.GetContext().profile[ProfileInt::StartsUntilVersionCheck], 28);
+}
+
+TEST(Boot, TakesACopyOfADamagedProfileAndSaysSo) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+    Damage(home.Path(), {0});
+
+    PlayedGame game({.home = home.Path()});
+    game.AwaitBoot();
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Frame(5);
+    game.Tap(SDLK_RETURN);
+    game.GoToTitle();
+    EXPECT_EQ(GetMoney(), Fortune);
+}
+
+TEST(Boot, ReplacesAProfileOnlyWhenThePlayerSaysYes) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+    Damage(home.Path(), {0, 11, 22});
+
+    for (const SDL_Keycode answer : {SDLK_ESCAPE, SDLK_RETURN}) {
+        PlayedGame game({.home = home.Path()});
+        game.AwaitBoot();
+        ASSERT_TRUE(game.ShowsMessage()) << "the first answer must have changed nothing";
+        game.Frame(5);
+        game.Tap(answer);
+        ASSERT_EQ(game.IsExiting(), answer == SDLK_ESCAPE);
+        if (answer == SDLK_ESCAPE) continue;
+        game.GoToTitle();
+        EXPECT_EQ(GetMoney(), 1000);
+    }
+}
+
+TEST(Boot, GoesOnWithAFullDiskAndSaysSoOnce) {
+    PlayedGame game;
+    const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+    game.AwaitBoot();
+    ASSERT_TRUE(game.FrameUntil(game.ShowsMessage, 5));
+    game.Frame(5);
+    game.Tap(SDLK_RETURN);
+    game.GoToTitle();
+
+    EXPECT_FALSE(game.GetContext().saves.StoreProfile());
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+}
+
+TEST(Boot, TellsOfMissingDataAndEnds) {
+    const TemporaryFolder content;
+    for (const auto& entry : std::filesystem::directory_iterator(engine::Folders::Shipped()))
+        if (entry.path().filename() != "tables.pack")
+            std::filesystem::create_symlink(entry.path(), content / entry.path().filename());
+    const EnvironmentGuard shipped("CONCOURSE_CONTENT", content.Path().c_str());
+
+    PlayedGame game;
+    game.AwaitBoot();
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Frame(5);
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.IsExiting());
+}
+
+TEST(Boot, CanBeEndedAtAnyMomentOfItsLoading) {
+    for (const int frames : {62, 64, 70, 90}) {
+        PlayedGame game;
+        game.Frame(frames);
+        EXPECT_FALSE(game.HasCrashed());
+    }
+}
+
+TEST(Boot, CanRunAgainAfterAGame) {
+    PlayedGame game;
+    game.EnterStage(0);
+    game.GetManager().PushWaitScreen();
+    ASSERT_TRUE(game.FrameUntil([&] { return game.Shows(ScreenId::Boot); }, 70));
+    game.EnterStage(0);
+    game.ConfirmAll();
+}
+
+}  // namespace
+}  // namespace game

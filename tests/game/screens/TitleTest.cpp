@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/StageRecords.h"
+#include "game/context/Wallet.h"
+#include "game/screens/RenameDialogs.h"
+#include "game/screens/TitleScreen.h"
+#include "game/windows/WindowKind.h"
+#include "library/graphics/RenderLayer.h"
+#include "library/text/TextMarkup.h"
+#include "tests/game/PlayedGame.h"
+
+namespace game {
+namespace {
+
+constexpr int64_t Fortune = 4321;
+
+void SaveAGame(const std::filesystem::path& home) {
+    PlayedGame game({.home = home});
+    game.EnterStage(0);
+    game.ConfirmAll();
+    game.GetContext().profile[ProfileLong::Money] = Fortune;
+    ASSERT_TRUE(game.GetContext().saves.SaveGameWithRetry());
+}
+
+TEST(Title, LeadsANewPlayerToTheFirstStation) {
+    PlayedGame game;
+    game.GoToTitle();
+    for (int press = 0; press < 3; ++press) {  // start, the station, a new game there
+        game.Tap(SDLK_RETURN);
+        game.Frame(25);
+    }
+    game.ConfirmAll();
+    EXPECT_TRUE(game.GetContext().game.IsRunning());
+    EXPECT_TRUE(game.GetContext().stages.IsStageRecordUsed(0));
+    EXPECT_EQ(game.GetManager().GetBottom(), game.GetManager().GetTop());
+}
+
+TEST(Title, ContinuesByEveryDevice) {
+    const TemporaryFolder home;
+    SaveAGame(home.Path());
+    const struct {
+        const char* name;
+        void (*confirm)(PlayedGame& game);
+    } devices[] = {
+        {"keys", [](PlayedGame& game) { game.Tap(SDLK_RETURN); }},
+        {"mouse",
+         [](PlayedGame& game) {
+             game.Click({640, 580});
+         }},
+        {"touch",
+         [](PlayedGame& game) {
+             game.Touch({640, 580});
+         }},
+        {"pad", [](PlayedGame& game) { game.TapPad(SDL_CONTROLLER_BUTTON_A); }},
+    };
+    for (const auto& device : devices) {
+        SCOPED_TRACE(device.name);
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        device.confirm(game);
+        ASSERT_TRUE(game.GetContext().game.IsRunning());
+        EXPECT_EQ(game.GetManager().GetBottom()->GetId(), static_cast<int32_t>(ScreenId::Field));
+        EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+    }
+}
+
+TEST(Title, QuitsOnlyAfterAYes) {
+    PlayedGame game;
+    game.GoToTitle();
+    const auto askToQuit = [&] {
+        game.Click(game.PlaceOfCommand(CommandLabel::Quit));
+        game.Frame(10);
+        ASSERT_TRUE(game.Shows(WindowKind::Message));
+    };
+    askToQuit();
+    game.Tap(SDLK_RETURN);  // the cursor stands on "No"
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+
+    askToQuit();
+    game.Tap(SDLK_LEFT);
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.IsExiting());
+    EXPECT_FALSE(game.HasCrashed());
+}
+
+TEST(Title, KeepsTheOldProfileWhenNoNewGameIsBegunAfterAll) {
+    const TemporaryFolder home;
+    SaveAGame(home.Path());
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+
+    game.Click(game.PlaceOf(RegionType::Choice, RegionGroup::Choice | int32_t{TitleScreen::NewGameEntry}));
+    game.Frame(10);
+    game.Tap(SDLK_LEFT);
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.Shows(WindowKind::StageSelect));
+    EXPECT_FALSE(game.GetContext().stages.IsStageRecordUsed(0));
+
+    game.Frame(10);
+    game.Tap(SDLK_ESCAPE);
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.GetContext().game.IsRunning());
+    EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+}
+
+TEST(Rename, StoresWhatIsTypedOnlyWhenItIsConfirmed) {
+    PlayedGame game;
+    game.GoToTitle();
+    GameContext& context = game.GetContext();
+    const vorel::Text before = context.stages.GetStageRecordName(0);
+    const auto rename = [&](SDL_Keycode end) {
+        OpenStageRenameDialog(context, 0);
+        game.Frame(5);
+        game.Tap(SDLK_END);
+        game.Type("s");
+        game.Frame(2);
+        game.Tap(end);
+        game.Frame(5);
+        EXPECT_TRUE(game.Shows(ScreenId::Title)) << "the key is the dialog's alone";
+    };
+    rename(SDLK_ESCAPE);
+    EXPECT_EQ(context.stages.GetStageRecordName(0), before);
+    rename(SDLK_RETURN);
+    EXPECT_EQ(context.stages.GetStageRecordName(0), before + u"s" + vorel::TextMarkup::Untranslated);
+}
+
+/// Fails in its step, in its drawing, or in a layer of its own.
+struct FaultyScreen : ScreenBase {
+    enum class Fault { Step, Drawing, Layer };
+
+    explicit FaultyScreen(Fault fault) : ScreenBase(ScreenId::DebugMenu), fault(fault) {
+        if (fault != Fault::Layer) return;
+        layer =
+            vorel::RenderLayer::Create([](vorel::Graphics2D&, vorel::RenderLayer&) { return FailIf(true); },
+                                       nullptr,
+                                       [] {
+                                           return vorel::LayerSize{8, 8};
+                                       });
+    }
+    bool Update() override { return FailIf(fault == Fault::Step); }
+    void Draw(vorel::Graphics2D&) override { FailIf(fault == Fault::Drawing); }
+    static bool FailIf(bool fails) { return fails ? throw vorel::Error("a test of errors") : true; }
+
+    const Fault fault;
+    vorel::Ref<vorel::RenderLayer> layer;
+};
+
+TEST(Crash, IsToldAndLoggedAndEndsTheProgram) {
+    using enum FaultyScreen::Fault;
+    for (const FaultyScreen::Fault fault : {Step, Drawing, Layer}) {
+        SCOPED_TRACE(static_cast<int>(fault));
+        PlayedGame game;
+        game.EnterStage(0);
+        game.Open(vorel::MakeRef<FaultyScreen>(fault));
+        ASSERT_TRUE(game.ShowsMessage());
+        EXPECT_TRUE(game.GetContext().profile[ProfileText::Log].Contains(u"a test of errors"));
+
+        game.Tap(SDLK_RETURN);
+        EXPECT_TRUE(game.IsExiting());
+        EXPECT_TRUE(game.HasCrashed());
+    }
+}
+
+}  // namespace
+}  // namespace game
