@@ -1,0 +1,290 @@
+#include "game/field/Camera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "game/context/GameContext.h"
+#include "game/context/Numbers.h"
+#include "game/context/Records.h"
+#include "game/data/StageDefinition.h"
+#include "game/map/GridMap.h"
+#include "game/simulation/Agent.h"
+#include "library/device/InputEvents.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/IntCurveMath.h"
+
+namespace game {
+namespace {
+
+using vorel::IntPair;
+
+constexpr int NarrowViewWidth = 240;
+constexpr int CursorMargin = 6;  // that it keeps from the right and the lower bound
+constexpr int StickSpeed = 12;   // units a frame
+constexpr int FocusSteps = 5;
+constexpr int ChestHeight = 10;  // where the camera aims at a passenger
+
+constexpr float Friction = 1.75f;
+constexpr float SlowestGlide = 0.5f;
+
+/// Map pixels a frame. A diagonal follows the edges of the cells.
+struct Speed {
+    int straight, diagonalX, diagonalY;
+};
+
+constexpr Speed SpeedAfter(int heldFrames) {
+    if (heldFrames <= 3) return {3, 4, 2};
+    return heldFrames <= 20 ? Speed{6, 8, 4} : Speed{12, 10, 5};
+}
+
+IntPair AimAt(const Agent& agent) {
+    return agent.GetPoint() - IntPair{0, agent.GroundHeight() + ChestHeight};
+}
+
+/// One frame along one axis. Answers the whole pixels.
+int GlideAlong(float& velocity, float& remainder) {
+    remainder += velocity;
+    velocity /= Friction;
+    if (std::abs(velocity) < SlowestGlide) velocity = 0;
+    const float whole = std::trunc(remainder);
+    remainder -= whole;
+    return static_cast<int>(whole);
+}
+
+bool Differ(IntPair a, IntPair b) {
+    return a.x != b.x || a.y != b.y;
+}
+
+}  // namespace
+
+void Camera::Reset() {
+    zoom = 100;
+    sizeOfBounds = {};
+    recentrePending = false;
+    StopGliding();
+    StopFollowing();
+    CancelFocus();
+    UpdateScrollBounds();
+    CenterOn(GetCursor());
+}
+
+// View
+
+IntPair Camera::GetViewSize() const {
+    return {view.GetLogicalWidth(), view.GetLogicalHeight()};
+}
+
+IntPair Camera::GetViewSizeInMap() const {
+    const IntPair size = GetViewSize();
+    return {size.x * 100 / zoom, size.y * 100 / zoom};
+}
+
+IntPair Camera::GetViewCenter() const {
+    const IntPair size = GetViewSizeInMap();
+    return {scroll.x + size.x / 2, scroll.y + size.y / 2};
+}
+
+IntPair Camera::ViewToMap(IntPair point) const {
+    return {point.x * 100 / zoom + scroll.x, point.y * 100 / zoom + scroll.y};
+}
+
+IntPair Camera::MapToView(IntPair point) const {
+    return {(point.x - scroll.x) * zoom / 100, (point.y - scroll.y) * zoom / 100};
+}
+
+vorel::IntRect Camera::PictureToView(const vorel::IntRect& box) const {
+    return box * zoom / 100;
+}
+
+void Camera::UpdateScrollBounds() {
+    const IntPair size = GetViewSizeInMap();
+    if (!Differ(std::exchange(sizeOfBounds, size), size)) return;
+    context.FirstMap().UpdateScrollBounds();
+    scroll = ClampScroll(scroll);
+}
+
+vorel::IntRect Camera::GetBounds() const {
+    const ScreenRect& bounds = context.FirstMap().GetScrollBounds();
+    return {bounds.left, bounds.top, bounds.width, bounds.height};
+}
+
+IntPair Camera::ClampCursor(IntPair point) const {
+    const vorel::IntRect bounds = GetBounds();
+    return {Clamp(point.x, bounds.x, bounds.Right() - CursorMargin),
+            Clamp(point.y, bounds.y, bounds.Bottom() - CursorMargin)};
+}
+
+/// A map that is smaller than the view keeps to its left and its lower edge.
+IntPair Camera::ClampScroll(IntPair corner) const {
+    const vorel::IntRect bounds = GetBounds();
+    const IntPair size = GetViewSizeInMap();
+    return {Clamp(corner.x, bounds.x, bounds.Right() - size.x),
+            std::min(std::max(corner.y, bounds.y), bounds.Bottom() - size.y)};
+}
+
+// Zoom
+
+int Camera::GetMinZoom() const {
+    const GridMap* map = context.FindFirstMap().get();
+    if (GetViewSize().x > NarrowViewWidth) return map ? 30 : 75;
+    return vorel::GameConfig::DesktopMode || !map ? 50 : std::max(map->GetStageDefinition().minZoom, 1);
+}
+
+void Camera::SetZoom(int percent) {
+    percent = Clamp(percent, GetMinZoom(), MaxZoom);
+    if (percent == zoom) return;
+
+    const IntPair oldSize = GetViewSizeInMap(), oldScroll = scroll;
+    zoom = percent;
+    UpdateScrollBounds();
+    const IntPair growth = GetViewSizeInMap() - oldSize;
+    ScrollTo({oldScroll.x - growth.x / 2, oldScroll.y - growth.y / 2});
+}
+
+// Moving
+
+IntPair Camera::GetCursor() const {
+    return {context.game[GameInt::CursorX], context.game[GameInt::CursorY]};
+}
+
+void Camera::SetCursor(IntPair point) {
+    context.game[GameInt::CursorX] = point.x;
+    context.game[GameInt::CursorY] = point.y;
+}
+
+void Camera::CenterOn(IntPair point) {
+    const IntPair cursor = ClampCursor(point), size = GetViewSizeInMap();
+    SetCursor(cursor);
+    scroll = ClampScroll({cursor.x - size.x / 2, cursor.y - size.y / 2});
+}
+
+void Camera::ScrollTo(IntPair corner) {
+    scroll = ClampScroll(corner);
+    SetCursor(GetViewCenter());
+}
+
+void Camera::RecentreIfRequested() {
+    if (std::exchange(recentrePending, false)) CenterOn(GetViewCenter());
+}
+
+void Camera::Fling(IntPair speed) {
+    velocity = speed.ToFloatVector2();
+    remainder = {};
+}
+
+bool Camera::Scroll(const Steering& steering, EditMode mode) {
+    const IntPair motion = GetMotion(steering), oldCursor = GetCursor();
+    if (Differ(motion, {})) {
+        Steer(motion, steering.byEdge);
+    } else {
+        heldFrames = 0;
+        if (velocity.x != 0 || velocity.y != 0) {
+            Glide(mode);
+            return false;
+        }
+    }
+    const bool moved = Differ(GetCursor(), oldCursor);
+    cursorShowFrames = moved ? CursorFrames : std::max(cursorShowFrames - 1, 0);
+    return moved;
+}
+
+IntPair Camera::GetMotion(const Steering& steering) const {
+    if (steering.stick)
+        return {static_cast<int>(steering.stick->x * StickSpeed) * 100 / zoom,
+                static_cast<int>(steering.stick->y * StickSpeed) * 100 / zoom};
+
+    const int across = steering.right ? 1 : steering.left ? -1 : 0;
+    const int down = steering.up ? -1 : steering.down ? 1 : 0;
+    const Speed speed = SpeedAfter(heldFrames);
+    if (across != 0 && down != 0) return {across * speed.diagonalX, down * speed.diagonalY};
+    return {across * speed.straight, down * speed.straight};
+}
+
+void Camera::Steer(IntPair motion, bool byEdge) {
+    DropFollowedAgent();
+    StopGliding();
+    ++heldFrames;
+    if (byEdge) {
+        SetCursor(ClampCursor(GetCursor() + motion));
+        scroll = ClampScroll(scroll + motion);
+        return;
+    }
+    RecentreIfRequested();
+    CenterOn(GetCursor() + motion);
+}
+
+void Camera::Glide(EditMode mode) {
+    const IntPair motion = {GlideAlong(velocity.x, remainder.x), GlideAlong(velocity.y, remainder.y)};
+    if (IsAiming(mode))
+        CenterOn(GetCursor() + motion);
+    else
+        ScrollTo(scroll + motion);
+
+    const bool hasStopped = velocity.x == 0 && velocity.y == 0;
+    if (hasStopped || mode == EditMode::Play || mode == EditMode::Focus) HideCursor();
+}
+
+// Focus
+
+void Camera::BeginFocus(const vorel::Ref<Agent>& agent) {
+    followedAgent = focusAgent = agent;
+    following = true;
+    focusCell = nullptr;
+    StartFocus();
+}
+
+void Camera::FocusOnObject(const MapCell* cell) {
+    if (!cell) return;
+    StopFollowing();
+    focusCell = cell;
+    focusActive = true;
+    StartFocus();
+}
+
+void Camera::StartFocus() {
+    focusFrame = 0;
+    focusStart = GetCursor();
+}
+
+std::optional<IntPair> Camera::FindFocusTarget() const {
+    if (const vorel::Ref<Agent> agent = focusAgent.lock()) return AimAt(*agent);
+    if (!focusCell) return std::nullopt;
+    const MapCell& anchor = focusCell->GetAnchorCell();
+    return IntPair{anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() + HalfCellHeight};
+}
+
+bool Camera::StepFocus() {
+    const std::optional<IntPair> target = FindFocusTarget();
+    if (!target) return true;
+
+    const auto ease = [this](int from, int to) {
+        return vorel::IntCurveMath::EaseValue(from, to, FocusSteps, focusFrame, 0);
+    };
+    CenterOn({ease(focusStart.x, target->x), ease(focusStart.y, target->y)});
+    ShowCursor();
+    return ++focusFrame > FocusSteps;
+}
+
+// Following
+
+void Camera::Pick(const vorel::Ref<Agent>& agent) {
+    followedAgent = agent;
+    following = false;
+}
+
+void Camera::StopFollowing() {
+    followedAgent.reset();
+    focusAgent.reset();
+    following = false;
+}
+
+void Camera::Follow() {
+    if (!following) return;
+    if (const vorel::Ref<Agent> agent = followedAgent.lock())
+        CenterOn(AimAt(*agent));
+    else
+        following = false;
+}
+
+}  // namespace game

@@ -1,0 +1,291 @@
+#include <utility>
+
+#include "game/context/Calendar.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Settings.h"
+#include "game/context/Sounds.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/field/Camera.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/FramePacer.h"
+#include "game/field/IconDrawHelper.h"
+#include "game/field/MapPanels.h"
+#include "game/field/MapPointer.h"
+#include "game/field/MonthReport.h"
+#include "game/field/SelectionPanel.h"
+#include "game/field/SidePanel.h"
+#include "game/field/Sky.h"
+#include "game/map/MapCell.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/Keys.h"
+#include "game/screens/MainView.h"
+#include "game/screens/debug/DebugMenuScreen.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/Simulation.h"
+#include "game/windows/menus/PlayMenuWindow.h"
+#include "game/windows/menus/SaveNoticeWindow.h"
+#include "game/windows/projects/NoticeListWindow.h"
+#include "game/windows/station/FacilityWindow.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/SystemUtil.h"
+
+namespace game {
+namespace {
+
+namespace VirtualKey = vorel::VirtualKey;
+using vorel::GameConfig;
+
+constexpr int FastSteps = 3;
+constexpr int DeveloperSteps = 50, QuietDeveloperSteps = 5;
+constexpr int TriggerHoldFrames = 10;
+
+// A pointer that drags the cursor this near to an edge scrolls the view
+constexpr int EdgeMargin = 24, LowerEdgeMargin = 46;
+
+constexpr int SoldOutSignSteps = 40;
+
+/// What stands on it has something to tell the player.
+bool IsServiceCell(const MapCell* cell) {
+    if (!cell || !cell->GetOccupant()) return false;
+    if (cell->GetTileId() == ObjectId::Threshold || cell->GetTileId() == ObjectId::WayOutMat) return false;
+    return cell->HasDefinitionFlag(ObjectFlag::Selectable) || cell->GetKind() == ObjectKind::Walkway;
+}
+
+}  // namespace
+
+bool FieldScreen::Update() {
+    if (!HasStation()) return true;
+
+    camera.UpdateScrollBounds();
+    context.saves.RunRequestedAutosave();
+    ScreenBase::Update();
+    icons.Clear();
+    if (skipFrames > 0) {
+        --skipFrames;
+        return true;
+    }
+    activity = Activity::Stepping;
+    UpdateFrame();
+    activity = Activity::Idle;
+    return true;
+}
+
+void FieldScreen::UpdateFrame() {
+    OpenQueuedWindows();
+    if (OpenDebugMenu()) return;
+    PlaySeasonMusic();
+    if (HandleCommands()) return;
+    sidePanel.Update();
+    if (HandleShortcut()) return;
+
+    const int steps = CountSteps();
+    Scroll();
+    if (!editor.TakeAnswer())
+        for (int step = 0; step < steps && IsTopScreen() && !editor.IsAsking(); ++step)
+            if (!Step()) editor.CountStep();
+
+    pointer.CountFrame();
+    frameCounter = NextCount(frameCounter);
+}
+
+void FieldScreen::OpenQueuedWindows() {
+    for (const vorel::Ref<GameWindow>& window : std::exchange(queuedWindows, {})) OpenChild(window);
+}
+
+bool FieldScreen::OpenDebugMenu() {
+    if (!GameConfig::DebugOptionB || editor.GetMode() != EditMode::Play) return false;
+    if (!device.PadButtonHeldFor(PadButton::LeftTrigger, TriggerHoldFrames) &&
+        !device.KeyPressed(VirtualKey::Num1))
+        return false;
+    OpenChild(std::make_shared<DebugMenuScreen>());
+    return true;
+}
+
+void FieldScreen::PlaySeasonMusic() {
+    const Season season = context.calendar.CurrentSeason();
+    const bool isWarm = season == Season::Spring || season == Season::Summer;
+    const Sound usual = isWarm ? Sound::StationWarm : Sound::StationCold;
+    context.sounds.PlayExclusiveSound(context.meter.HasActiveIndex() ? Sound::Rush : usual);
+}
+
+bool FieldScreen::HandleCommands() {
+    const bool togglesFloorChoice = device.KeyPressed(VirtualKey::Soft4);
+    // X of the pad presses the menu's key too, but means the rush
+    if (InputPressed(CommandLabel::Menu) && !device.PadButtonClicked(PadButton::X))
+        OpenPlayMenu();
+    else if (InputPressed(CommandLabel::Save))
+        OpenChild(std::make_shared<SaveNoticeWindow>());
+    else if (InputPressed(CommandLabel::Back))
+        GoBack();
+    else if (togglesFloorChoice && editor.GetMode() == EditMode::FloorChoice)
+        editor.LeaveFloorChoice();
+    else if (togglesFloorChoice && editor.HasFloorChoice())
+        editor.SetEditMode(EditMode::FloorChoice);
+    else
+        return false;
+    return true;
+}
+
+void FieldScreen::OpenPlayMenu(std::optional<int> tab) {
+    if (!playMenu) playMenu = std::make_shared<PlayMenuWindow>();
+    if (tab) playMenu->ChooseTab(*tab);
+    OpenChild(playMenu);
+}
+
+void FieldScreen::GoBack() {
+    const EditMode mode = editor.GetMode();
+    if (mode == EditMode::FloorChoice) return editor.LeaveFloorChoice();
+
+    if (mode == EditMode::Place)
+        if (const vorel::Ref<GameWindow> buildMenu = manager.PopPendingItem()) OpenChild(buildMenu);
+    if (const MapCell* moved = selection.GetSelectedCell(); moved && mode == EditMode::Move) {
+        const MapCell& anchor = moved->GetAnchorCell();
+        camera.SetCursor({anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() - HalfCellHeight});
+    }
+    editor.SetEditMode(EditMode::Play);
+}
+
+bool FieldScreen::HandleShortcut() {
+    const std::optional<int32_t> pressed = std::exchange(shortcut, std::nullopt);
+    if (!pressed) return false;
+    if (*pressed == Shortcut::Notices)
+        OpenChild(std::make_shared<NoticeListWindow>());
+    else if (*pressed < Shortcut::Notices)
+        OpenPlayMenu(*pressed);
+    return true;
+}
+
+int FieldScreen::CountSteps() {
+    if (GameConfig::DevelopmentMode && device.PadButtonHeldFor(PadButton::RightTrigger, TriggerHoldFrames))
+        return GameConfig::SuppressDebugDisplay ? QuietDeveloperSteps : DeveloperSteps;
+
+    pacer.MeasureFrameRate(vorel::SystemUtil::CurrentTimeMillis(), context.random);
+    return (context.settings.IsFastSpeed() ? FastSteps : 1) * pacer.TakeStepFactor();
+}
+
+void FieldScreen::Scroll() {
+    const EditMode mode = editor.GetMode();
+    if (mode == EditMode::Focus || mode == EditMode::CellEdit) return;
+
+    const Steering steering = ReadSteering();
+    if (camera.Scroll(steering, mode) || pointer.IsDraggingMap()) selection.Prolong();
+    if (mode == EditMode::FloorChoice && !steering.stick) editor.MoveFloorChoice();
+}
+
+Steering FieldScreen::ReadSteering() const {
+    if (const auto stick = device.GetStickVector()) return {.stick = vorel::FloatVector2{stick->x, stick->y}};
+    if (editor.GetMode() == EditMode::FloorChoice) return {};
+
+    const Steering byKeys = {.up = device.KeyHeld(VirtualKey::Up),
+                             .down = device.KeyHeld(VirtualKey::Down),
+                             .left = device.KeyHeld(VirtualKey::Left),
+                             .right = device.KeyHeld(VirtualKey::Right)};
+    const bool dragsCursor = IsAiming(editor.GetMode()) && pointer.HasGrabbedCursor() &&
+                             mainView.WasRegionHit(RegionType::DragArea) && !camera.IsFocusingOnObject();
+    if (byKeys.HasDirection() || !dragsCursor) return byKeys;
+
+    const vorel::IntPair point = mainView.GetPointerPosition(), size = camera.GetViewSize();
+    return {.up = (point.y < EdgeMargin),
+            .down = (point.y > size.y - LowerEdgeMargin),
+            .left = (point.x < EdgeMargin),
+            .right = (point.x > size.x - EdgeMargin),
+            .byEdge = true};
+}
+
+bool FieldScreen::Step() {
+    if (StepFocus()) return true;
+    if (editor.GetMode() == EditMode::Play ? Tick() : editor.Step()) return true;
+
+    const bool isRunning = editor.GetMode() == EditMode::Play;
+    context.simulation.EndStep(isRunning ? Simulation::Pace::Running : Simulation::Pace::Editing);
+    return false;
+}
+
+bool FieldScreen::StepFocus() {
+    if (editor.GetMode() == EditMode::Focus) {
+        if (camera.StepFocus()) editor.SetEditMode(EditMode::Play);
+        return false;
+    }
+    if (camera.IsFocusingOnObject() && camera.StepFocus()) camera.CancelFocus();
+    return camera.IsFocusingOnObject();
+}
+
+bool FieldScreen::Tick() {
+    context.simulation.BeginTick();
+    sky.UpdateSky(context.game[GameInt::SecondOfDay]);
+    selection.Tick();
+    monthReport.UpdateMonthReport();
+
+    // Y of the pad presses the confirm key too
+    const bool seeksGuest = device.PadButtonClicked(PadButton::Y);
+    const bool confirmed = device.KeyPressed(VirtualKey::Confirm) && !seeksGuest;
+    if (context.simulation.RunScripts()) return true;
+
+    if (device.KeyPressed(VirtualKey::Num7) || device.PadButtonClicked(PadButton::X))
+        context.meter.TryStartEvent();
+    camera.Follow();
+
+    MapCell* const cell = editor.GetCursorCell();
+    if (confirmed && ConfirmAt(cell)) return true;
+    if (ActOnSelection(cell, confirmed)) return true;
+    Hover(cell);
+    if (seeksGuest && !monthReport.IsOpen() && IsTopScreen()) FindGuest();
+
+    context.simulation.MoveWorld();
+    return false;
+}
+
+bool FieldScreen::ConfirmAt(MapCell* cell) {
+    if (!IsServiceCell(cell)) {
+        ConfirmPanelAtCursor();
+        return true;
+    }
+    RatedMapObject& object = *cell->GetOccupant();
+    if (object.IsToLet() && object.CountCandidates() > 0)
+        OpenChild(CreateFacilityWindow(cell->ShareOccupant()));
+    else if (object.GetFoundGoodsId() != RatedMapObject::NoGoods)
+        CollectFoundGoods(context, object);
+    else
+        return false;
+    return true;
+}
+
+void FieldScreen::ConfirmPanelAtCursor() {
+    const vorel::IntPair point = camera.GetCursor() - camera.GetScroll();
+    if (const std::optional<AreaWorkRecord> work = mapPanels.FindWorkAt(point))
+        editor.AskFinishWork(*work);
+    else if (const std::optional<int32_t> label = mapPanels.FindPlatformLabelAt(point))
+        QueueLineChoice(*label);
+}
+
+bool FieldScreen::ActOnSelection(const MapCell* cell, bool confirmed) {
+    if (!selection.CanActOn(cell)) return false;
+
+    if (confirmed) {
+        if (!cell->HasDefinitionFlag(ObjectFlag::InBuildMenu)) return false;
+        selection.OpenDetails();
+        return true;
+    }
+    if (!device.KeyPressed(VirtualKey::Soft3) || !CanBeMoved(*cell->GetOccupant())) return false;
+    editor.BeginMove(*cell);
+    return true;
+}
+
+void FieldScreen::Hover(MapCell* cell) {
+    const bool isAimedAt = IsServiceCell(cell) && !cell->IsOccupantToLet() && !pointer.IsDraggingMap();
+    if (!isAimedAt || !camera.IsCursorShown()) {
+        if ((!camera.IsCursorShown() && selection.HasTimedOut()) || pointer.IsZooming())
+            selection.ClearSelection();
+        return;
+    }
+    selection.SelectCell(*cell);
+    RatedMapObject& object = *cell->GetOccupant();
+    if (object.NeedsRestock() && editor.GetStepCounter() % SoldOutSignSteps == 0) object.ShowOutOfStock();
+}
+
+}  // namespace game

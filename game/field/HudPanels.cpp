@@ -1,0 +1,191 @@
+#include "game/field/HudPanels.h"
+
+#include <algorithm>
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/MissionTracker.h"
+#include "game/context/Records.h"
+#include "game/data/HintMessages.h"
+#include "game/data/MessageQueue.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/Mark.h"
+#include "game/drawing/Panels.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/HudLayout.h"
+#include "game/field/IconDrawHelper.h"
+#include "game/field/MonthReport.h"
+#include "game/field/NoticePainting.h"
+#include "game/field/SelectionPanel.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
+#include "game/screens/Keys.h"
+#include "game/screens/MainView.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+namespace {
+
+namespace Anchor = vorel::Anchor;
+namespace VirtualKey = vorel::VirtualKey;
+using vorel::Graphics2D;
+
+constexpr vorel::Text DatePattern = u"{0}/{1}";  // month, day
+
+constexpr int MissionHeight = 32, MessageHeight = 24;
+constexpr int FirstBadgeY = 93, BadgeHeight = 14;
+
+/// On the smallest view the month's report takes their room.
+bool HasRoomForMessages(const FieldScreen& field) {
+    return GetViewSize().y > HudColumnWidth || !field.monthReport.IsOpen();
+}
+
+bool AreBadgesCompact() {
+    return GameContext::Instance().profile[ProfileInt::CompactFloorButtons] != 0;
+}
+
+int GetHudScale() {
+    return AreBadgesCompact() ? 100 : 150;
+}
+
+/// How much is for sale on the floor.
+void DrawLandCount(Graphics2D& g, const FieldScreen& field, int floor, int right, int y) {
+    const GameContext& context = GameContext::Instance();
+    const Zones& zones = context.FirstMap().zones;
+    const int count = field.editor.GetInspectTarget() == InspectTarget::Extension
+                          ? zones.CountFreeSubRanges(floor)
+                          : zones.CountZoneRecordsBelowFloorValue(floor);
+    const int scale = GetHudScale();
+    const int badgeWidth = context.shownFloors.IsFloorShown(floor) ? 25 : 18;
+    const int x = right + Bob(field.GetFrameCounter()) - (badgeWidth + 24) * scale / 100;
+    DrawSpriteFrame(g, GetPack(Sheet::Marks), x, y, Mark::FloorCount, 0, scale);
+    DrawNumberBox(
+        g, count, DigitFont::Normal, x + 19 * scale / 100, y + 2 * scale / 100, Anchor::Right, scale);
+}
+
+void DrawFloorBadge(Graphics2D& g, const FieldScreen& field, int floor, int right, int y) {
+    const GameContext& context = GameContext::Instance();
+    const EditMode mode = field.editor.GetMode();
+    const int scale = GetHudScale();
+    const vorel::AnimationTrack track(context.shownFloors.IsFloorShown(floor) ? 1 : 0);
+    DrawSpriteScaled(g,
+                     GetPack(Sheet::Marks),
+                     right,
+                     y,
+                     Mark::FloorBadge,
+                     context.FirstMap().FloorIndexPlusMargin(floor),
+                     track,
+                     scale);
+    if (mode == EditMode::Inspect) DrawLandCount(g, field, floor, right, y);
+
+    const bool isPointedAt = mode == EditMode::FloorChoice
+                                 ? floor == field.editor.GetChosenFloor()
+                                 : context.hints.GetCurrentKind() == HintPointer::FloorButtons;
+    if (isPointedAt)
+        DrawSpriteFrame(g,
+                        GetPack(Sheet::Interface),
+                        right - 33 * scale / 100,
+                        y + 7 * scale / 100,
+                        InterfacePicture::Cursor,
+                        field.GetFrameCounter(),
+                        scale);
+    const int width = 30 * scale / 100;
+    MainView::DrawWidget(g,
+                         RegionType::Choice,
+                         {right - width, y, width, GetFloorBadgePitch()},
+                         RegionGroup::FloorButton | floor);
+}
+
+void PlaceFloorChoicePrompt(int right) {
+    constexpr int32_t PromptId = 3, PromptPercent = 75;
+    const float scale = MainView::GetInstance().GetScale() / 100;
+    vorel::DeviceCanvas::GetInstance()->PlaceButtonPrompt(
+        PadButton::RightTrigger, static_cast<float>(right - 5) * scale, 87 * scale, PromptId, PromptPercent);
+}
+
+}  // namespace
+
+void DrawEditButtons(Graphics2D& g, FieldScreen& field) {
+    if (!field.IsTopScreen() || !IsBuilding(field.editor.GetMode())) return;
+
+    using Icon = IconDrawHelper::Icon;
+    static constexpr IconDrawHelper::Button Buttons[] = {{Icon::Effects, VirtualKey::Num2},
+                                                         {Icon::Details, VirtualKey::Num1},
+                                                         {Icon::Confirm, VirtualKey::Confirm}};
+    constexpr int Size = IconDrawHelper::Size;
+    const vorel::IntPair view = GetViewSize();
+    vorel::IntPair place = {(view.x - static_cast<int>(std::size(Buttons)) * Size) / 2, view.y - Size - 25};
+    for (const IconDrawHelper::Button& button : Buttons) {
+        field.icons.DrawIcon(g, place, button);
+        place.x += Size;
+    }
+}
+
+void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
+    const GameContext& context = GameContext::Instance();
+    if (!field.IsPlaying() || !context.hints.GetCurrent() || !HasRoomForMessages(field)) return;
+
+    // Without a mission the first message has that one's place
+    const int messages = std::max(context.messages.GetCount() - (context.missions.IsActive() ? 0 : 1), 0);
+    const int y = GetViewSize().y - 56 + field.selection.GetPush() - messages * MessageHeight;
+    DrawHint(g, context.hints, GetHudColumnLeft() + 10, y);
+}
+
+void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
+    if (!field.IsTopScreen() || !HasRoomForMessages(field)) return;
+
+    const GameContext& context = GameContext::Instance();
+    const EditMode mode = field.editor.GetMode();
+    int rise = -field.selection.GetPush();
+    if (mode == EditMode::Play && context.missions.IsActive()) rise += MissionHeight;
+    if (IsBuilding(mode)) rise = 65;  // above the buttons
+    DrawMessages(g, context.messages, GetViewSize().y - rise);
+}
+
+void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
+    const GameContext& context = GameContext::Instance();
+    if (!field.IsPlaying() || field.monthReport.IsOpen() || !context.missions.IsActive()) return;
+
+    const int x = GetHudColumnLeft(), y = GetViewSize().y - MissionHeight + field.selection.GetPush();
+    const vorel::DrawingGuard font = g.PushFontSize(10);
+    DrawInterfacePicture(g, x + 8, y, InterfacePicture::MissionBanner);
+    DrawProgressBar(g, context.missions, x + 23, y + 4);
+
+    const Calendar& calendar = context.calendar;
+    const vorel::Text date = FormatLocalized(
+        DatePattern,
+        FormatNumber(calendar.CurrentMonth()) + u"\t" + FormatNumber(calendar.CurrentDayOfMonth()));
+    const int dateWidth = DrawTextBoxDefaultFont(g, date, DigitFont::Date, x + 13, y + 1);
+    DrawInterfacePicture(g, x + dateWidth + 14, y + 1, InterfacePicture::MissionWord);
+    DrawTextColoured(g, context.missions.DescribeMission(), x + 121, y + 18, Anchor::HCenter, Palette::Ink);
+}
+
+int GetFloorBadgePitch() {
+    return BadgeHeight * GetHudScale() / 100;
+}
+
+void DrawFloorBadges(Graphics2D& g, const FieldScreen& field) {
+    const bool isChoosing = field.editor.GetMode() == EditMode::FloorChoice;
+    if (isChoosing) FillView(g, Palette::Black, 128);
+
+    const GridMap& map = GameContext::Instance().FirstMap();
+    const int right = GetViewSize().x;
+    int y = FirstBadgeY;
+    for (int floor = map.GetFloorCount() - 1; floor >= 0; --floor) {
+        if (!map.IsFloorOpen(floor)) continue;
+        DrawFloorBadge(g, field, floor, right, y);
+        y += GetFloorBadgePitch();
+    }
+    if (!isChoosing && field.IsTopScreen() && field.editor.HasFloorChoice()) PlaceFloorChoicePrompt(right);
+}
+
+}  // namespace game

@@ -1,0 +1,247 @@
+#include "game/field/MapPointer.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+
+#include "game/context/GameContext.h"
+#include "game/context/Numbers.h"
+#include "game/context/Records.h"
+#include "game/data/ObjectDefinition.h"
+#include "game/field/Camera.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/SelectionPanel.h"
+#include "game/map/GridMap.h"
+#include "game/screens/MainView.h"
+#include "game/simulation/Agent.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/Win32KeyPoll.h"
+#include "library/foundation/GameConfig.h"
+#include "library/foundation/Geometry2D.h"
+#include "library/foundation/SystemUtil.h"
+
+namespace game {
+namespace {
+
+using vorel::Geometry2D;
+using vorel::InputEvent;
+using vorel::IntPair;
+using vorel::IntRect;
+using vorel::Ref;
+
+constexpr int DragThreshold = 4;  // units; a press that wanders less is still a tap
+constexpr IntPair PickSlack = {6, 6};
+
+// The wheel rests at full size from `NotchStart` to `NotchEnd`. After a pause it leaves that notch at once.
+constexpr int NotchStart = 100, NotchEnd = 140;
+constexpr int NotchLength = NotchEnd - NotchStart;
+constexpr int64_t WheelPauseMillis = 150, LongWheelPauseMillis = 500;
+
+/// Standing on the passenger's feet.
+IntRect GetBoxAround(const Agent& agent, int width, int height) {
+    const IntPair feet = agent.GetPoint();
+    return {feet.x - width / 2, feet.y - agent.GroundHeight() - height, width, height};
+}
+
+}  // namespace
+
+void MapPointer::Reset() {
+    held = false;
+    grip = Grip::None;
+    lastStep.reset();
+    pressedCell = nullptr;
+    hasPicked = false;
+    wheelZoom = FirstWheelZoom;
+    framesSinceZoom = ZoomAfterglowFrames;
+}
+
+void MapPointer::CountFrame() {
+    if (!zooming && framesSinceZoom < ZoomAfterglowFrames) ++framesSinceZoom;
+}
+
+void MapPointer::HandlePointer(const InputEvent& event) {
+    switch (event.kind) {
+        case InputEvent::Kind::Press:
+            return Press({event.x, event.y});
+        case InputEvent::Kind::DragSteps:
+            return Drag(event);
+        case InputEvent::Kind::Release:
+            return Release(event);
+        case InputEvent::Kind::Click:
+            return Tap(field.camera.ViewToMap({event.x, event.y}));
+        case InputEvent::Kind::Pinch:
+            return TurnWheel(event.pinchChange);
+        default:
+            return;
+    }
+}
+
+void MapPointer::Press(IntPair point) {
+    pressPoint = point;
+    held = true;
+    lastStep.reset();
+    stepRest = {};
+    field.camera.StopGliding();
+    field.camera.CancelFocus();
+    field.camera.ShowCursor();
+
+    const IntPair mapPoint = field.camera.ViewToMap(point);
+    const EditMode mode = field.editor.GetMode();
+    grip = IsAiming(mode) && IsOnFootprint(mapPoint) ? Grip::Cursor : Grip::Map;
+    if (mode == EditMode::Play) PressInPlay(mapPoint);
+}
+
+void MapPointer::PressInPlay(IntPair mapPoint) {
+    Camera& camera = field.camera;
+    camera.SetCursor(mapPoint);
+    const MapCell* cell = field.editor.GetCursorCell(LandForSale::Selectable);
+    if (cell) pressedCell = cell;
+
+    const Ref<Agent> agent = FindAgentInBox(mapPoint, PickSlack);
+    if (!agent) {
+        if (cell || !hasPicked) camera.DropFollowedAgent();
+    } else if (vorel::GameConfig::DevelopmentMode && debugPickEnabled && agent != camera.GetFollowedAgent()) {
+        camera.Pick(agent);
+        hasPicked = true;
+        MainView::GetInstance().LaunchFlyingIcon({}, OverlayItem::AgentGhost{agent});
+    }
+}
+
+bool MapPointer::IsOnFootprint(IntPair mapPoint) const {
+    const Editor& editor = field.editor;
+    const MapCell* guessed = editor.CellAtMapPoint(mapPoint + IntPair{0, Editor::AimHeight});
+    if (!guessed) return false;
+    const int height = guessed->CellDefinitionEx(Occupant::Excluded).height;
+    const MapCell* cell = editor.CellAtMapPoint(mapPoint + IntPair{0, height});
+    return cell && editor.IsInPlacementFootprint(*cell);
+}
+
+Ref<Agent> MapPointer::FindAgentInBox(IntPair point, IntPair slack) const {
+    Ref<Agent> nearest;
+    int nearestDistance = INT_MAX;
+    for (const Ref<Agent>& agent : context.FirstMap().GetAgents()) {
+        const IntRect box = GetBoxAround(*agent, 16 + slack.x, 28 + slack.y);
+        if (!Geometry2D::PointInRectExclusive(point.x, point.y, box) || !agent->IsOnMarkedFloor()) continue;
+
+        const IntPair way = IntPair{agent->GetPoint().x, box.Bottom() - 15} - point;
+        if (const int distance = Geometry2D::Dot(way, way); distance < nearestDistance) {
+            nearest = agent;
+            nearestDistance = distance;
+        }
+    }
+    return nearest;
+}
+
+void MapPointer::Drag(const InputEvent& event) {
+    if (device.GetTouchCount() >= 2) return;
+    const bool isNearPress =
+        std::abs(event.x - pressPoint.x) < DragThreshold && std::abs(event.y - pressPoint.y) < DragThreshold;
+    if (!lastStep && isNearPress) return;
+
+    lastStep = TakeMapStep(event);
+    held = true;
+    if (grip == Grip::Map) DragMap(*lastStep);
+    if (grip == Grip::Cursor) {
+        field.camera.SetCursor(field.camera.ViewToMap({event.x, event.y}));
+        field.camera.RequestRecentre();
+        field.camera.HideCursor();
+    }
+}
+
+/// What makes no whole map pixel counts for the next step: else a slow drag would not move a zoomed map.
+IntPair MapPointer::TakeMapStep(const InputEvent& event) {
+    const int zoom = field.camera.GetZoom();
+    const IntPair way = stepRest + IntPair{event.dx * 100, event.dy * 100};
+    stepRest = {way.x % zoom, way.y % zoom};
+    return {way.x / zoom, way.y / zoom};
+}
+
+void MapPointer::DragMap(IntPair step) {
+    Camera& camera = field.camera;
+    const EditMode mode = field.editor.GetMode();
+    if (mode == EditMode::Play) field.selection.ClearSelection();
+    camera.RecentreIfRequested();
+    camera.HideCursor();
+    if (IsAiming(mode))
+        camera.CenterOn(camera.GetCursor() - step);
+    else
+        camera.ScrollTo(camera.GetScroll() - step);
+}
+
+void MapPointer::Release(const InputEvent& event) {
+    if (grip == Grip::Map) {
+        if (lastStep) field.camera.Fling(TakeMapStep(event) - *lastStep);
+        grip = Grip::None;
+    }
+    held = false;
+    zooming = false;
+}
+
+void MapPointer::Tap(IntPair mapPoint) {
+    if (lastStep) return;
+
+    Camera& camera = field.camera;
+    Editor& editor = field.editor;
+    const EditMode mode = editor.GetMode();
+    if (mode == EditMode::Play) {
+        TapInPlay(mapPoint);
+    } else if (grip == Grip::Cursor) {
+        TapFootprint();
+    } else if (mode == EditMode::Remove || mode == EditMode::UseItem) {
+        if (const MapCell* cell = editor.CellAtMapPoint(mapPoint)) {
+            camera.SetCursor(camera.GetViewCenter());
+            camera.FocusOnObject(cell);
+        }
+    } else if (mode == EditMode::Inspect) {
+        if (const MapCell* cell = editor.CellAtMapPoint(mapPoint, LandForSale::Selectable))
+            editor.OfferLandAt(*cell, Editor::Approach::PanFirst);
+    }
+    camera.RequestRecentre();
+}
+
+void MapPointer::TapInPlay(IntPair mapPoint) {
+    Camera& camera = field.camera;
+    const Ref<Agent> agent = camera.GetFollowedAgent();
+    if (agent && !camera.IsFollowing()) {
+        camera.SetCursor(camera.GetViewCenter());
+        field.FocusOnAgent(agent);
+        context.game.SetGameFlags(GameFlag::FollowedPassenger);
+    } else if (!agent ||
+               Geometry2D::PointInRectExclusive(mapPoint.x, mapPoint.y, GetBoxAround(*agent, 26, 38))) {
+        device.InjectKey(vorel::VirtualKey::Confirm);
+    }
+}
+
+void MapPointer::TapFootprint() {
+    device.InjectKey(vorel::VirtualKey::Confirm);
+    const MapCell* cell = field.editor.GetCursorCell();
+    if (!cell || !CarriesObject(field.editor.GetMode())) return;
+
+    const int id = field.editor.GetPlacedDefinition().id;
+    const OverlayItem::ObjectGlow glow = {
+        cell->GetFloor(), cell->GetX(), cell->GetY(), id, field.editor.GetPictureTime(*cell)};
+    MainView::GetInstance().LaunchFlyingIcon({}, glow);
+}
+
+void MapPointer::TurnWheel(int change) {
+    const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
+    const int64_t pause =
+        vorel::Win32KeyPoll::IsWheelStepWithoutControl() ? LongWheelPauseMillis : WheelPauseMillis;
+    const bool isInNotch = wheelZoom >= NotchStart && wheelZoom <= NotchEnd;
+    if (isInNotch && change != 0 && now - lastWheelTime > pause)
+        wheelZoom = change < 0 ? NotchStart : NotchEnd;
+    lastWheelTime = now;
+
+    Camera& camera = field.camera;
+    wheelZoom = Clamp(wheelZoom + change, camera.GetMinZoom(), Camera::MaxZoom + NotchLength);
+    camera.SetZoom(wheelZoom <= NotchStart ? wheelZoom : std::max(wheelZoom - NotchLength, NotchStart));
+    camera.HideCursor();
+
+    grip = Grip::None;
+    held = false;
+    zooming = true;
+    framesSinceZoom = 0;
+}
+
+}  // namespace game

@@ -1,0 +1,450 @@
+#include "game/field/ObjectPainting.h"
+
+#include <algorithm>
+
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Settings.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/Mark.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/data/ids/ObjectPicture.h"
+#include "game/drawing/Sprites.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/Sky.h"
+#include "game/field/WallPainting.h"
+#include "game/map/FloorLinks.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
+#include "game/simulation/Elevator.h"
+#include "game/simulation/RatedMapObject.h"
+#include "library/foundation/GameConfig.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+
+namespace game {
+namespace {
+
+using vorel::ColorArgb;
+using vorel::GridDirection;
+using vorel::IntPair;
+
+constexpr ColorArgb HiddenFloorTint(160, 160, 160);
+constexpr ColorArgb SoldOutTint(128, 128, 128);
+constexpr ColorArgb EntranceTint(255, 0, 0);  // for developers
+constexpr SpriteBlend Unavailable = SpriteBlend::Dimmed(128);
+constexpr SpriteBlend FaintStairs = SpriteBlend::Translucent(64);
+
+constexpr int GrassVariants = 6;  // for each town
+constexpr int PlainGrassVariants = 3;
+constexpr int ScaffoldTracks = 3;
+constexpr int EscalatorPhases = 4;
+constexpr int MiddleBalustradeTrack = 4, NearBalustradeTrack = 5;
+constexpr int LiftFrontTrack = 2, LiftCapTrack = 3;
+constexpr int LastLiftDoorTime = 2;
+
+/// What is shown for a tile or an object; it may be another definition's.
+struct Picture {
+    const ObjectDefinition* definition;  // null: nothing
+    int time;
+};
+
+bool IsAlwaysBehindUsers(const ObjectDefinition& definition) {
+    return definition.kind == ObjectKind::Stairs || definition.kind == ObjectKind::Lift ||
+           definition.kind == ObjectKind::Walkway || definition.id == ObjectId::RoundBench;
+}
+
+bool FacesAway(int rotation) {
+    return rotation == GridDirection::Up || rotation == GridDirection::Left;
+}
+
+/// From where the stairs are left on the upper floor to the anchor of their upper end.
+const MapCell* FindUpperEnd(const GridMap& map, const FacingAnchor& stairs) {
+    static constexpr FacingAnchor::ByFacing OfStairs = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    static constexpr FacingAnchor::ByFacing OfEscalator = {{{0, 0}, {0, 0}, {1, 0}, {0, 1}}};
+    const bool moves = stairs.GetDefinition().HasFlag(ObjectFlag::Escalator);
+    const IntPair offset = (moves ? OfEscalator : OfStairs).at(stairs.facing);
+    return map.GetCellAtOffset(*stairs.upperExitCell, offset.x, offset.y);
+}
+
+/// Paints the cells of one pass, with what all of them have in common looked up once.
+class CellPainter {
+public:
+    explicit CellPainter(MapPainter& painter);
+
+    void PaintCells(CellPass pass);
+    void PaintStairsOfHiddenFloors();
+    void PaintFloorAboveCursor();
+
+private:
+    bool IsListed(const MapCell& cell) const;
+    void PaintCell(const MapCell& cell);
+    SpriteCommand Prepare(const MapCell& cell, const ObjectDefinition& tile) const;
+    int GetLoopTime(const ObjectDefinition& definition) const;
+    Picture GetGrass(int variant) const;
+    Picture GetGrass(const MapCell& cell) const;
+
+    Picture ChooseTile(const MapCell& cell, const ObjectDefinition& tile) const;
+    bool IsForSale(const MapCell& cell, const ObjectDefinition& tile) const;
+    void PaintTile(const MapCell& cell, const ObjectDefinition& tile, Picture picture, SpriteCommand sprite);
+    bool IsAmidItsLike(const MapCell& cell, const ObjectDefinition& tile) const;
+    void PaintGlow(int floor, const ObjectDefinition& definition, SpriteCommand sprite);
+
+    bool IsInTheWay(const RatedMapObject& object) const;
+    void PaintObject(const MapCell& cell, SpriteCommand sprite);
+    void PaintScaffold(const RatedMapObject& object, int32_t key);
+    void PaintShopToLet(const MapCell& cell, SpriteCommand sprite);
+    Picture ChooseObject(const MapCell& cell) const;
+    void PaintFinishedObject(const MapCell& cell, SpriteCommand sprite);
+    void PaintEscalator(int floor, SpriteCommand sprite);
+    int32_t PaintLift(const MapCell& cell, SpriteCommand sprite);
+    void PaintPlatformNumber(const MapCell& cell, const SpriteCommand& post);
+
+    MapPainter& painter;
+    GameContext& context;
+    const GridMap& map;
+    const MasterDataTables& tables;
+    const Editor& editor;
+    const EditMode mode;
+    const Placement placement;
+    const MapCell* const cursor;
+    const int groundFloor;
+    const bool isLit, hasWalls;
+};
+
+CellPainter::CellPainter(MapPainter& painter)
+    : painter(painter),
+      context(painter.context),
+      map(context.FirstMap()),
+      tables(context.tables),
+      editor(painter.field.editor),
+      mode(editor.GetMode()),
+      placement(editor.GetPlacement()),
+      cursor(editor.GetCursorCell()),
+      groundFloor(map.GroundFloorIndex()),
+      isLit(!context.settings.IsLightingOff()),
+      hasWalls(context.game[GameInt::WallsHidden] == 0) {}
+
+// Which cells
+
+bool CellPainter::IsListed(const MapCell& cell) const {
+    const ObjectDefinition& definition = cell.CellDefinition();
+    if (definition.HasFlag(ObjectFlag::FloorOpening)) return IsAiming(mode) || mode == EditMode::FloorChoice;
+    const bool isViaduct = definition.kind == ObjectKind::Track || definition.id == ObjectId::ViaductRim;
+    return !isViaduct || !CarriesObject(mode) || cell.GetFloor() == groundFloor;
+}
+
+void CellPainter::PaintCells(CellPass pass) {
+    for (const MapCell* cell : painter.GetCells(pass))
+        if (IsListed(*cell)) PaintCell(*cell);
+}
+
+/// Stairs are seen whole from either floor.
+void CellPainter::PaintStairsOfHiddenFloors() {
+    for (const FacingAnchor& link : map.links.GetLinkRecords()) {
+        if (link.linkType != LinkType::Stairs) continue;
+        const MapCell* lower = map.GetCell(link.position);
+        const MapCell* upper = FindUpperEnd(map, link);
+        if (!lower || !upper) continue;
+
+        const bool showsLower = context.shownFloors.IsFloorShown(lower->GetFloor());
+        if (showsLower != context.shownFloors.IsFloorShown(upper->GetFloor()))
+            PaintCell(showsLower ? *upper : *lower);
+    }
+}
+
+/// While stairs or a lift are placed, the hidden floor that they would reach is seen up to their landing.
+void CellPainter::PaintFloorAboveCursor() {
+    if (!cursor || !CarriesObject(mode)) return;
+    const ObjectDefinition& definition = editor.GetPlacedDefinition();
+    const bool isStairs = definition.kind == ObjectKind::Stairs;
+    const MapCell& anchor = cursor->GetAnchorCell();
+    const int floor = anchor.GetFloor() + 1;
+    if ((!isStairs && definition.kind != ObjectKind::Lift) || context.shownFloors.IsFloorShown(floor)) return;
+
+    IntPair last = {anchor.GetX() + 1, anchor.GetY() + 1};
+    if (isStairs) {
+        last = last + GridMap::FloorLinkOffset(definition, placement.rotation);
+        if (placement.rotation == GridDirection::Up) ++last.y;
+        if (placement.rotation == GridDirection::Left) ++last.x;
+    }
+    for (int y = 0; y <= last.y; ++y)
+        for (int x = 0; x <= last.x; ++x) {
+            const MapCell* cell = map.GetCell(floor, x, y);
+            // The upper ends of stairs are there already
+            if (cell && !cell->IsVoid() && cell->GetKind() != ObjectKind::Stairs && painter.IsNearView(*cell))
+                PaintCell(*cell);
+        }
+}
+
+// One cell
+
+void CellPainter::PaintCell(const MapCell& cell) {
+    const ObjectDefinition& tile = cell.CellDefinitionEx(Occupant::Excluded);
+    const Picture picture = ChooseTile(cell, tile);
+    if (!picture.definition) return;
+
+    const SpriteCommand sprite = Prepare(cell, tile);
+    const bool isStairsAlone =
+        cell.GetKind() == ObjectKind::Stairs && !context.shownFloors.IsFloorShown(cell.GetFloor());
+    if (!tile.IsEmpty() && !isStairsAlone) {
+        PaintTile(cell, tile, picture, sprite);
+        if (hasWalls) PaintWalls(painter, cell, sprite.tint);
+    }
+    if (cell.GetOccupant() && !cell.IsFootprintPart()) PaintObject(cell, sprite);
+}
+
+/// Place, order and light of all that is on the cell.
+SpriteCommand CellPainter::Prepare(const MapCell& cell, const ObjectDefinition& tile) const {
+    const IntPair place = painter.GetCellOrigin(cell);
+    SpriteCommand sprite = {
+        .sheet = Sheet::Objects, .entry = 0, .order = cell.GetDrawKey(), .x = place.x, .y = place.y};
+
+    if (IsPlacing(mode)) {
+        if (!CanPlaceOnCell(context, &cell, placement)) sprite.blend = Unavailable;
+        if (!context.shownFloors.IsFloorShown(cell.GetFloor())) sprite.tint = HiddenFloorTint;
+    } else if (mode == EditMode::Play) {
+        if (cell.HasMark(CellMark::NoLine)) sprite.blend = Unavailable;
+        if (isLit && tile.HasFlag(ObjectFlag::TakesSkyColour) && cell.GetFloor() >= groundFloor)
+            sprite.tint = painter.field.sky.GetLight();
+    }
+    return sprite;
+}
+
+int CellPainter::GetLoopTime(const ObjectDefinition& definition) const {
+    const int period = GetPackEntry(Sheet::Objects, definition.animationIndex).GetPeriod();
+    return editor.GetStepCounter() % std::max(period, 1);
+}
+
+Picture CellPainter::GetGrass(int variant) const {
+    return {&tables.objects[tables.grassId], map.GetStageIndex() * GrassVariants + variant};
+}
+
+Picture CellPainter::GetGrass(const MapCell& cell) const {
+    return GetGrass((cell.GetX() + cell.GetY()) % PlainGrassVariants);
+}
+
+void CellPainter::PaintGlow(int floor, const ObjectDefinition& definition, SpriteCommand sprite) {
+    const int nightAlpha = painter.field.sky.GetNightAlpha();
+    if (!isLit || definition.glowAnimation < 0 || nightAlpha <= 0) return;
+    sprite.entry = definition.glowAnimation;
+    sprite.track = 0;
+    sprite.blend = SpriteBlend::Translucent(nightAlpha);
+    sprite.tint.reset();
+    sprite.isTileTop = false;
+    painter.Paint(floor, sprite);
+}
+
+// Tiles
+
+bool CellPainter::IsForSale(const MapCell& cell, const ObjectDefinition& tile) const {
+    if (mode != EditMode::Inspect || !cell.HasMark(CellMark::Closed)) return false;
+    if (editor.GetInspectTarget() == InspectTarget::NewArea) return tile.id == tables.closedAreaId;
+    return tile.id == tables.plotId || tile.id == ObjectId::Footpath || tile.id == ObjectId::Steps;
+}
+
+Picture CellPainter::ChooseTile(const MapCell& cell, const ObjectDefinition& tile) const {
+    if (IsForSale(cell, tile)) return {&tables.objects[tables.plotId], 0};
+    if (tile.id == tables.plotId || tile.id == tables.closedAreaId) {
+        if (cell.GetFloor() == groundFloor) return GetGrass(cell);
+        return {cell.GetFloor() < groundFloor ? &tables.objects[ObjectId::Earth] : nullptr, 0};
+    }
+    if (tile.id == tables.grassId) return GetGrass(cell.GetRotationEx(Occupant::Excluded));
+    // The path to an area is seen once that is laid
+    if (tile.id == ObjectId::Footpath && !map.IsCellStepTwoBehind(cell)) return GetGrass(cell);
+    if (tile.HasFlag(ObjectFlag::Animated) && !cell.GetOccupant()) return {&tile, GetLoopTime(tile)};
+    return {&tile, cell.GetRotationEx(Occupant::Excluded)};
+}
+
+/// The two tiles in front are the same, and so cover its front faces.
+bool CellPainter::IsAmidItsLike(const MapCell& cell, const ObjectDefinition& tile) const {
+    const auto isAlike = [&](const MapCell* other) {
+        return other && &other->CellDefinitionEx(Occupant::Excluded) == &tile;
+    };
+    return isAlike(map.GetCellAtOffset(cell, 1, 0)) && isAlike(map.GetCellAtOffset(cell, 0, 1));
+}
+
+void CellPainter::PaintTile(const MapCell& cell, const ObjectDefinition& tile, Picture picture,
+                            SpriteCommand sprite) {
+    const int floor = cell.GetFloor();
+    if (vorel::GameConfig::DevelopmentMode && map.IsFreeScroll()) {
+        painter.Paint(floor,
+                      {.sheet = Sheet::Interface,
+                       .entry = DigitFont::Small,
+                       .order = sprite.order + 1,
+                       .x = sprite.x + HalfCellWidth,
+                       .y = sprite.y - HalfCellHeight,
+                       .time = cell.GetRegion()});
+        if (cell.HasFlag(CellFlag::Entrance)) sprite.tint = EntranceTint;
+    }
+    sprite.entry = picture.definition->animationIndex;
+    sprite.time = picture.time;
+    const std::optional<vorel::AnimationPart> part = SampleSprite(sprite);
+    if (!part) return;
+
+    // Neither a tree nor a pier, nor a dashed line
+    const int height = picture.definition->height;
+    const bool isPlain = part->x == -1 && part->y == -1 - height && part->width == CellWidth + 2 &&
+                         part->height == CellHeight + 2 + height && !tile.HasFlag(ObjectFlag::FloorOpening) &&
+                         !IsForSale(cell, tile);
+    const bool isShown = context.shownFloors.IsFloorShown(floor);
+    sprite.isTileTop = isPlain && isShown && IsAmidItsLike(cell, tile);
+    painter.Paint(floor, sprite);
+    if (isPlain && isShown && floor > groundFloor) painter.cover.Cover(floor, cell.GetX(), cell.GetY());
+
+    ++sprite.order;
+    PaintGlow(floor, *picture.definition, sprite);
+}
+
+// Objects
+
+/// It stands in front of the cursor while the player wants to see through such things.
+bool CellPainter::IsInTheWay(const RatedMapObject& object) const {
+    if (!editor.SeesThrough() || !cursor) return false;
+    const MapCell& first = *object.GetFootprint().front();
+    return cursor->GetFloor() == first.GetFloor() &&
+           (cursor->GetX() < first.GetX() || cursor->GetY() < first.GetY());
+}
+
+void CellPainter::PaintObject(const MapCell& cell, SpriteCommand sprite) {
+    const RatedMapObject& object = *cell.GetOccupant();
+    if (IsInTheWay(object)) return;
+    if (object.IsTimerRunning()) return PaintScaffold(object, sprite.order);
+    if (object.IsToLet()) return PaintShopToLet(cell, sprite);
+    PaintFinishedObject(cell, sprite);
+}
+
+void CellPainter::PaintScaffold(const RatedMapObject& object, int32_t key) {
+    const MapCell& first = *object.GetFootprint().front();
+    for (const MapCell* cell : object.GetFootprint()) {
+        const IntPair place = painter.GetCellOrigin(*cell);
+        const int32_t order = key + 10 * (cell->GetY() - first.GetY()) + cell->GetX() - first.GetX() + 1;
+        for (int track = 0; track < ScaffoldTracks; ++track)
+            painter.Paint(cell->GetFloor(),
+                          {.sheet = Sheet::Objects,
+                           .entry = ObjectPicture::Scaffold,
+                           .order = order + track,
+                           .x = place.x,
+                           .y = place.y - object.GetDefinition().height,
+                           .time = object.GetBuildFrame(),
+                           .track = track});
+    }
+}
+
+void CellPainter::PaintShopToLet(const MapCell& cell, SpriteCommand sprite) {
+    const int width = cell.CellDefinition().width;
+    if (width != 2 && width != 4) return;
+    sprite.entry = tables.objects[width == 2 ? ObjectId::ToLet : ObjectId::LargeToLet].animationIndex;
+    ++sprite.order;
+    painter.Paint(cell.GetFloor(), sprite);
+}
+
+Picture CellPainter::ChooseObject(const MapCell& cell) const {
+    const ObjectDefinition& definition = cell.CellDefinition();
+    if (mode == EditMode::Inspect && editor.GetInspectTarget() == InspectTarget::Extension &&
+        cell.HasMark(CellMark::Closed))
+        return {&tables.objects[tables.plotId], 0};
+    if (definition.id == ObjectId::Steps && !map.IsCellStepTwoBehind(cell)) return GetGrass(cell);
+    return {&definition, cell.GetRotation()};
+}
+
+void CellPainter::PaintFinishedObject(const MapCell& cell, SpriteCommand sprite) {
+    const RatedMapObject& object = *cell.GetOccupant();
+    const ObjectDefinition& definition = object.GetDefinition();
+    const Picture picture = ChooseObject(cell);
+    const bool coversUsers = FacesAway(picture.time) && !IsAlwaysBehindUsers(definition);
+
+    sprite.entry = picture.definition->animationIndex;
+    sprite.order += coversUsers ? CellOrder::ObjectInFront : CellOrder::Object;
+    sprite.y -= definition.height;
+    sprite.time = definition.HasFlag(ObjectFlag::Animated) ? GetLoopTime(definition) : picture.time;
+    if (object.GetAnimationFrame() >= 0) sprite.time = object.GetAnimationFrame();
+    if (definition.HasFlag(ObjectFlag::HasRatings) && object.NeedsRestock()) sprite.tint = SoldOutTint;
+    if (definition.kind == ObjectKind::Stairs && (CarriesObject(mode) || mode == EditMode::Remove))
+        sprite.blend = FaintStairs;
+
+    const int floor = cell.GetFloor();
+    if (definition.kind == ObjectKind::Lift)
+        sprite.order = PaintLift(cell, sprite);
+    else if (definition.HasFlag(ObjectFlag::Escalator))
+        PaintEscalator(floor, sprite);
+    else
+        painter.Paint(floor, sprite);
+
+    if (definition.kind == ObjectKind::Seat && FacesAway(sprite.time)) {
+        SpriteCommand back = sprite;
+        back.entry = ObjectPicture::SeatBack;
+        back.order += 4;
+        painter.Paint(floor, back);
+    }
+    if (definition.id == ObjectId::PlatformPost) PaintPlatformNumber(cell, sprite);
+    sprite.order += 3;
+    PaintGlow(floor, *picture.definition, sprite);
+}
+
+/// Its riders come between the balustrades.
+void CellPainter::PaintEscalator(int floor, SpriteCommand sprite) {
+    const int32_t order = sprite.order;
+    const int phase = editor.GetStepCounter() / 2 % EscalatorPhases;
+    sprite.track = sprite.time / 2 == GridDirection::Down ? EscalatorPhases - 1 - phase : phase;
+    painter.Paint(floor, sprite);
+
+    sprite.track = MiddleBalustradeTrack;
+    sprite.order = order + CellOrder::MiddleBalustrade;
+    painter.Paint(floor, sprite);
+
+    sprite.track = NearBalustradeTrack;
+    sprite.order = order + CellOrder::NearBalustrade;
+    painter.Paint(floor, sprite);
+}
+
+/// All but the car, which has the order after the first. Answers the last order.
+int32_t CellPainter::PaintLift(const MapCell& cell, SpriteCommand sprite) {
+    const int floor = cell.GetFloor();
+    painter.Paint(floor, sprite);
+    sprite.order += 2;
+
+    const Elevator* lift = cell.GetOccupant()->GetLinkedObject();
+    const Elevator::State state = lift ? lift->GetState() : Elevator::State::Idle;
+    if (state != Elevator::State::DoorsOpen) {
+        const bool closes = state == Elevator::State::DoorsClosing;
+        const bool moves = closes || state == Elevator::State::DoorsOpening;
+        SpriteCommand doors = sprite;
+        doors.entry =
+            (closes ? ObjectPicture::LiftDoorsClosing : ObjectPicture::LiftDoorsOpening) + 2 * sprite.time;
+        doors.time = moves ? std::min(lift->GetStateTicks(), LastLiftDoorTime) : 0;
+        painter.Paint(floor, doors);
+    }
+    for (const int track : {LiftFrontTrack, LiftCapTrack}) {
+        ++sprite.order;
+        sprite.track = track;
+        painter.Paint(floor, sprite);
+    }
+    return sprite.order;
+}
+
+void CellPainter::PaintPlatformNumber(const MapCell& cell, const SpriteCommand& post) {
+    const StationZone* platform = map.zones.FindZoneContaining(cell.GetFloor(), cell.GetX(), cell.GetY());
+    if (!platform) return;
+    painter.Paint(cell.GetFloor(),
+                  {.sheet = Sheet::Marks,
+                   .entry = Mark::PlatformNumber,
+                   .order = post.order + 1,
+                   .x = post.x + 23,
+                   .y = post.y - 12,
+                   .time = platform->GetKey() + 1});
+}
+
+}  // namespace
+
+void DrawMapObjects(MapPainter& painter, CellPass pass) {
+    CellPainter cells(painter);
+    cells.PaintCells(pass);
+    if (pass != CellPass::EachFrame) return;
+    cells.PaintStairsOfHiddenFloors();
+    cells.PaintFloorAboveCursor();
+}
+
+}  // namespace game

@@ -1,0 +1,32 @@
+#include "game/field/PriceDrawing.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Wallet.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+
+namespace game {
+namespace {
+
+constexpr int CoinRoom = 16;
+
+}  // namespace
+
+int32_t GetPriceFont(int64_t coins) {
+    return GameContext::Instance().wallet.CanAffordMoney(coins) ? DigitFont::Normal : DigitFont::TooDear;
+}
+
+void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y) {
+    DrawInterfacePicture(g, x, y, InterfacePicture::Coin);
+    DrawTextBoxDefaultFont(g, FormatMoney(coins), font, x + CoinRoom, y + 2);
+}
+
+void DrawCoinsCentred(vorel::Graphics2D& g, int64_t coins, int32_t font, int centreX, int y) {
+    const int width = CoinRoom + MeasureNumberTextWidth(FormatMoney(coins).View(), font);
+    DrawCoins(g, coins, font, centreX - width / 2, y);
+}
+
+}  // namespace game

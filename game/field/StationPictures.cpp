@@ -1,0 +1,109 @@
+#include "game/field/StationPictures.h"
+
+#include <algorithm>
+#include <set>
+#include <vector>
+
+#include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
+#include "game/context/GameContext.h"
+#include "game/context/Sheets.h"
+#include "game/data/CarTypeDefinition.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/ObjectDefinition.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/FormationTable.h"
+#include "library/graphics/ImagePack.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+
+namespace game {
+namespace {
+
+using vorel::ImagePack;
+using ImageList = std::vector<vorel::Ref<vorel::ImageTexture>>;
+
+constexpr int AtlasPages = 8;  // hold what a large station shows
+constexpr int FramesBetweenTrainChecks = 200;
+constexpr int HourOfNextSeason = 22;  // on the eve; pictures that aren't drawn don't stay for long
+
+void AddImage(const ImagePack& pack, int32_t number, ImageList& images) {
+    if (IsValidIndex(pack.GetImages(), number))
+        images.push_back(pack.GetImages()[static_cast<size_t>(number)]);
+}
+
+/// Tiles and objects, as they are turned.
+void AddCellImages(const GameContext& context, const ImagePack& objects, ImageList& images) {
+    std::set<std::pair<int32_t, int>> shown;
+    const GridMap& map = context.FirstMap();
+    for (int floor = 0; floor < map.GetFloorCount(); ++floor) {
+        if (!context.shownFloors.IsFloorShown(floor)) continue;
+        for (const MapCell* cell : map.GetFloorCells(floor))
+            for (const Occupant occupant : {Occupant::Excluded, Occupant::Included})
+                shown.emplace(cell->CellDefinitionEx(occupant).animationIndex, cell->GetRotationEx(occupant));
+    }
+    for (const auto& [entry, time] : shown) {
+        const auto* animation =
+            IsValidIndex(objects.GetAnimations(), entry) ? objects.GetAnimation(entry).get() : nullptr;
+        if (animation && animation->GetTrackCount() > 0)
+            images.push_back(SampleAnimationImage(*animation, time));
+    }
+}
+
+void AddPassengerImages(const GameContext& context, ImageList& images) {
+    for (const vorel::Ref<Agent>& agent : context.FirstMap().GetAgents())
+        AddImage(context.sheets.Get(Sheet::Characters), agent->GetTypeDefinition().image, images);
+}
+
+void AddCarImages(const GameContext& context, ImageList& images) {
+    const ImagePack& pack = context.sheets.Get(Sheet::Trains);
+    for (const vorel::Ref<StationZone>& platform : context.FirstMap().zones.GetStationZones()) {
+        const vorel::Ref<TrainFormation> train = context.formations.FindByKey(platform->GetKey());
+        if (!train || !context.shownFloors.IsFloorShown(platform->GetFloor())) continue;
+        for (const CarTypeDefinition* car : train->GetCarDefinitions()) {
+            AddImage(pack, car->bodyImage, images);
+            AddImage(pack, car->litImage, images);
+        }
+    }
+}
+
+}  // namespace
+
+void StationPictures::LoadForFirstFrame() {
+    ImageList images;
+    AddCarImages(context, images);
+    AddCellImages(context, context.sheets.Get(Sheet::Objects), images);
+    AddPassengerImages(context, images);
+
+    vorel::ImagePreload preload(images);
+    vorel::ImagePreload::ReserveCardSpace(AtlasPages);
+    preload.Finish();
+}
+
+void StationPictures::LookAhead() {
+    PrepareNextSeason();
+    if (--framesUntilTrains > 0) return;
+
+    framesUntilTrains = FramesBetweenTrainChecks;
+    ImageList cars;
+    AddCarImages(context, cars);
+    trains.emplace(cars);
+}
+
+void StationPictures::PrepareNextSeason() {
+    const Calendar& calendar = context.calendar;
+    const Season coming = SeasonOfMonth((calendar.GetMonthIndex() + 1) % MonthsPerYear + 1);
+    if (calendar.CurrentHour() < HourOfNextSeason || coming == calendar.CurrentSeason())
+        return nextSeason.reset();
+    if (nextSeason) return;
+
+    if (const ImagePack* objects = context.sheets.PrepareBackground(coming)) {
+        ImageList images;
+        AddCellImages(context, *objects, images);
+        nextSeason.emplace(images);
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+
+#include "library/graphics/ImagePreload.h"
+
+namespace game {
+
+class GameContext;
+
+/// Has the pictures of the station decoded before they are drawn, so that no frame must wait for many.
+class StationPictures {
+public:
+    explicit StationPictures(GameContext& context) : context(context) {}
+
+    /// What stands and walks on the floors that are shown, and the trains. Returns when they are there.
+    void LoadForFirstFrame();
+    /// Once a frame: the trains that will come, and the next season.
+    void LookAhead();
+
+private:
+    void PrepareNextSeason();
+
+    GameContext& context;
+    int framesUntilTrains = 0;
+    std::optional<vorel::ImagePreload> trains, nextSeason;
+};
+
+}  // namespace game
