@@ -1,0 +1,366 @@
+#include "game/windows/WindowDrawing.h"
+
+#include <algorithm>
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Reward.h"
+#include "game/data/ids/CursorPicture.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelImage.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/Pose.h"
+#include "game/drawing/Panels.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/map/GridMap.h"
+#include "game/screens/Keys.h"
+#include "game/screens/MainView.h"
+#include "game/simulation/RatedMapObject.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImagePack.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::IntPair;
+using vorel::IntRect;
+using vorel::LayoutOptionPool;
+using vorel::Text;
+
+namespace {
+
+constexpr Text NothingListed = u"There is nothing here yet.";
+constexpr Text SeasonNow = u"Season: {0}";
+constexpr Text UpperFloor = u"Floor {0}", LowerFloor = u"Basement {0}";
+
+constexpr int GoodsIconSize = 32, GoodsPerRow = 10;
+
+void AddTouch(Graphics2D& g, const std::optional<Touch>& touch, const IntRect& area) {
+    if (touch) touch->AddTo(g, area);
+}
+
+int32_t GetCurrencyPicture(Currency currency) {
+    constexpr EnumArray<Currency, int32_t, CurrencyCount> Pictures = {
+        {InterfacePicture::Goodwill, InterfacePicture::Coin, InterfacePicture::Token}};
+    return Pictures[currency];
+}
+
+void DrawPanelCell(Graphics2D& g, int32_t image, int x, int y, IntPair cell, IntPair size) {
+    g.DrawRegion(
+        GetPack(Sheet::Panels).GetImage(image), x, y, {cell.x * size.x, cell.y * size.y, size.x, size.y});
+}
+
+/// The rotation in which it faces the viewer.
+int GetShownTime(const ObjectDefinition& definition, const vorel::KeyframeSpriteAnimation& picture) {
+    if (definition.kind == ObjectKind::Hall) return FacingLeft;
+    return definition.HasFlag(ObjectFlag::FixedFacing) ? 0 : std::min(FacingLeft, picture.GetPeriod() - 1);
+}
+
+}  // namespace
+
+// Buttons
+
+Touch Touch::Key(uint32_t key, int margin) {
+    return {RegionType::Button,
+            KeyWidgetValue(key),
+            margin > 0 ? LayoutOptionPool::Get()->SetPadding(margin, margin, margin, margin) : nullptr};
+}
+
+Touch Touch::Choice(int index) {
+    return {RegionType::Choice, RegionGroup::Cursor | index};
+}
+
+void Touch::AddTo(Graphics2D& g, const IntRect& area) const {
+    MainView::DrawWidget(g, type, area, value, options);
+}
+
+void DrawHeaderBar(Graphics2D& g, int x, int y, int width) {
+    constexpr int Cap = 2;
+    const vorel::KeyframeSpriteAnimation& bar = GetPackEntry(Sheet::Interface, InterfacePicture::Button);
+    bar.DrawAtTime(g, x, y, 0);
+    DrawImageParts(g, x + Cap, y, bar, 1, width - 2 * Cap, ButtonHeight);
+    bar.DrawAtTime(g, x + width - Cap, y, 2);
+}
+
+void DrawHeader(Graphics2D& g, const Text& title, int x, int y, int width,
+                const std::optional<Touch>& touch) {
+    DrawHeaderBar(g, x, y, width);
+    g.SetColor(Palette::ButtonInk);
+    DrawSplitOutlinedText(
+        g, title, x + width / 2, y + ButtonHeight / 2, Palette::ButtonOutline, Anchor::Center);
+    AddTouch(g, touch, {x, y, width, ButtonHeight});
+}
+
+void DrawHeaderWithPortrait(Graphics2D& g, const Text& title, int x, int y, int width,
+                            const CharacterDefinition& character, const std::optional<Touch>& touch) {
+    DrawHeader(g, title, x, y, width, touch);
+    const int faceX = x + (width - g.StringWidth(title)) / 2 - 10;
+    const DrawingGuard clip = ClipTo(g, {faceX - 8, y + 5, 14, 15});
+    DrawCompositeSpriteOf(g, faceX, y + 30, Pose::Stand + FacingRight, 0, character);
+}
+
+void DrawValueBar(Graphics2D& g, const Text& text, int32_t tokens, int x, int y,
+                  const std::optional<Touch>& touch) {
+    DrawHeaderBar(g, x, y, ButtonWidth);
+    DrawInterfacePicture(g, x + 5, y + 4, InterfacePicture::Token);
+    DrawNumberBox(g, tokens, DigitFont::Normal, x + 17, y + 12);
+    DrawTextOutlined(g, text, x + 60, y + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
+    AddTouch(g, touch, {x, y, ButtonWidth, ButtonHeight});
+}
+
+void DrawValueHeader(Graphics2D& g, const Text& text, int x, int y, uint32_t key) {
+    const IntRect button = {x, y, ButtonWidth, ButtonHeight};
+    DrawHeaderBar(g, x, y, ButtonWidth);
+    DrawTextOutlinedInBox(g, text, button, Anchor::Center, Palette::Ink, Palette::ButtonOutline);
+    MainView::DrawBoxWidget(
+        g, 0, button, {.sheet = Sheet::Interface, .animation = InterfacePicture::ButtonFlash, .key = key});
+}
+
+void DrawTextPanel(Graphics2D& g, const Text& text, int x, int y, int32_t entry, ColorArgb color,
+                   const std::optional<Touch>& touch) {
+    const IntPair size = GetEntrySize(Sheet::Interface, entry);
+    DrawInterfacePicture(g, x, y, entry);
+    DrawTextInBoxColoured(g, text, {x, y + 4, size.x, size.y - 8}, Anchor::Center, color, 2);
+    AddTouch(g, touch, {x, y, size.x, ButtonHeight});
+}
+
+void DrawLabelButton(Graphics2D& g, const Text& text, int x, int y, Dimmed dimmed,
+                     std::optional<Touch> touch) {
+    const bool isDimmed = dimmed == Dimmed::Yes;
+    {
+        const DrawingGuard blend = isDimmed ? SetHalfBlend(g) : DrawingGuard();
+        DrawInterfacePicture(g, x, y, InterfacePicture::WideButton);
+    }
+    DrawTextColoured(g, text, x + 48, y + 15, Anchor::Center, isDimmed ? Palette::White : Palette::Ink);
+    if (touch) touch->options = LayoutOptionPool::Get()->SetPadding(10, 10, 2, 10);
+    AddTouch(g, touch, {x, y, 96, 30});
+}
+
+void DrawCloseButton(Graphics2D& g, int x, int y, uint32_t key) {
+    DrawInterfacePicture(g, x, y, InterfacePicture::CloseButton);
+    Touch::Key(key, 20).AddTo(g, {x, y, 22, 22});
+}
+
+void ConfirmByAnyTap() {
+    MainView::DrawFullScreenWidget(RegionType::Confirm);
+}
+
+void DrawGoOnArrow(Graphics2D& g, int x, int y, bool isWhole) {
+    if (isWhole) DrawInterfacePicture(g, x, y, InterfacePicture::NextArrow);
+    MainView::DrawFullScreenWidget(isWhole ? RegionType::Confirm : RegionType::SilentHold);
+}
+
+// Panels and frames
+
+void DrawTitledPanel(Graphics2D& g, const Text& text, const IntRect& box, int frames, int32_t anchor,
+                     int narratorDy) {
+    DrawTitledFrame(
+        g, text, Palette::Ink, {box.x, box.y + Bob(frames), box.width, box.height}, {box.width - 18}, anchor);
+    DrawImageTile(g,
+                  box.Right() - 11,
+                  box.Bottom() + 19 + narratorDy,
+                  PanelPicture::StandLeft,
+                  frames,
+                  PanelImage::Narrator);
+}
+
+void DrawNoticePanel(Graphics2D& g, int x, int y, int frames) {
+    DrawTitledPanel(g, NothingListed, {x, y, 217, 41}, frames, Anchor::VCenter);
+}
+
+void DrawBanner(Graphics2D& g, const Text& text, int x, int y) {
+    DrawLayeredFrame(g, {x, y, 222, 24}, {Palette::White, {235, 134, 51}});
+    DrawTextColoured(g, text, x + 48, y + 12, Anchor::VCenter, Palette::White);
+    const Season season = GameContext::Instance().calendar.GetSeason();
+    DrawInterfacePicture(g, x, y, InterfacePicture::SeasonBanner, ToIndex(season));
+}
+
+void DrawSeasonBanner(Graphics2D& g, int x, int y) {
+    DrawBanner(
+        g, FormatLocalized(SeasonNow, GetSeasonName(GameContext::Instance().calendar.GetSeason())), x, y);
+}
+
+void DrawBlinkFrame(Graphics2D& g, const IntRect& box, int frames) {
+    constexpr ColorArgb Green(70, 255, 15), Hollow;
+    DrawLayeredFrame(g, Inset(box, Bob(frames) - 1), {Green, Green, Hollow});
+}
+
+void DrawBubbleText(Graphics2D& g, const Text& text, int x, int y, ColorArgb color) {
+    DrawInterfacePicture(g, x, y, InterfacePicture::Bubble);
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawTextColoured(g, text, x, y - 12, Anchor::Center, color);
+}
+
+void DrawWorksScene(Graphics2D& g, const Text& firstLine, const Text& secondLine) {
+    PlaceRegionAtBottom(g, {180, 80});
+    DrawPanelPicture(g, 0, 0, PanelPicture::WorksScene);
+    DrawTextOutlined(g, firstLine, 90, 90, Anchor::HCenter);
+    DrawTextOutlined(g, secondLine, 90, 105, Anchor::HCenter);
+}
+
+// Figures and marks
+
+int32_t PriceStyle(int64_t amount, Currency currency) {
+    return GameContext::Instance().wallet.CanAfford(amount, currency) ? DigitFont::Normal
+                                                                      : DigitFont::TooDear;
+}
+
+void DrawCurrencyIcon(Graphics2D& g, Currency currency, int x, int y, int32_t anchor) {
+    DrawPackEntryAnchored(g, x, y, Sheet::Interface, GetCurrencyPicture(currency), anchor);
+}
+
+int DrawAmountWithIcon(Graphics2D& g, Currency currency, int32_t amount, int32_t font, int x, int y,
+                       int32_t anchor) {
+    const int width = DrawTextBoxDefaultFont(g, FormatGrouped(amount), font, x, y, anchor);
+    DrawCurrencyIcon(g, currency, x - width - 2, y - 3, Anchor::Right);
+    return width;
+}
+
+void DrawIndexedMark(Graphics2D& g, Interest interest, int x, int y) {
+    if (interest != Interest::None)
+        DrawInterfacePicture(g, x, y, InterfacePicture::InterestMark, ToIndex(interest) - 1);
+}
+
+void DrawNumberTag(Graphics2D& g, int x, int y, PassengerGroup group, Gender gender, int value) {
+    DrawInterfacePicture(g, x, y, InterfacePicture::NumberTag);
+    DrawInterfacePicture(g, x, y + 8, InterfacePicture::PassengerFace, ToIndex(gender) + 2 * ToIndex(group));
+    const int width = DrawNumberBox(g, value, DigitFont::Count, x + 20, y + 1, Anchor::Right);
+    DrawPackEntryAnchored(
+        g, x + 18 - width, y + 1, Sheet::Interface, InterfacePicture::TagPlus, Anchor::Right);
+}
+
+void DrawRatingPips(Graphics2D& g, const RatedMapObject* facility, const ObjectDefinition& definition, int x,
+                    int y) {
+    const int shelves = facility ? facility->ComputeShelves() : definition.GetBaseRating(Rating::Shelves);
+    for (int i = 0; i < std::min(shelves, RatedMapObject::GoodsSlotCount); ++i) {
+        const bool isFilled = facility && facility->GetGoodsSlots()[i] != RatedMapObject::NoGoods;
+        DrawInterfacePicture(g, x + 10 * i, y, InterfacePicture::SlotPip, isFilled ? 1 : 0);
+    }
+}
+
+void DrawAmountColumn(Graphics2D& g, std::span<const int64_t> amounts, const Text& prefix,
+                      const Column& column, ColorArgb positive, ColorArgb negative) {
+    for (int i = 0; i < std::ssize(amounts); ++i) {
+        const ColorArgb color = amounts[i] < 0 ? negative : positive;
+        DrawTextColoured(
+            g, prefix + FormatGrouped(amounts[i]), column.x, column.GetY(i), column.anchor, color);
+    }
+}
+
+void DrawLabelledNumberColumn(Graphics2D& g, std::span<const int32_t> values, std::span<const Text> labels,
+                              const Column& column, ColorArgb color) {
+    for (int i = 0; i < std::ssize(values) && i < std::ssize(labels); ++i)
+        DrawTextColoured(
+            g, labels[i] + FormatGrouped(values[i]), column.x, column.GetY(i), column.anchor, color);
+}
+
+// Pictures of records
+
+void DrawObjectImage(Graphics2D& g, const ObjectDefinition* definition, int x, int y, int percent) {
+    if (!definition) return;
+    if (definition->HasFlag(ObjectFlag::RemoveTool))
+        return DrawImageParts(g, x, y, GetPackEntry(Sheet::Cursors, CursorPicture::CellMarker), 0, 60, 29);
+
+    const vorel::KeyframeSpriteAnimation& picture = GetPackEntry(Sheet::Objects, definition->animationIndex);
+    const IntPair size = GetEntrySize(Sheet::Objects, definition->animationIndex);
+    DrawImageParts(
+        g, x, y, picture, GetShownTime(*definition, picture), size.x * percent / 100, size.y * percent / 100);
+}
+
+void DrawObjectPictureClipped(Graphics2D& g, int x, int y, IntPair clipSize, int clipTop,
+                              const ObjectDefinition& definition) {
+    const int percent = definition.width <= 1 && definition.depth <= 1 ? 100 : 50;
+    const DrawingGuard clip = ClipTo(g, {x - clipSize.x / 2, clipTop, clipSize.x, clipSize.y});
+    DrawObjectImage(g, &definition, x - 30 * percent / 100, y + 67 - 29 * percent / 100, percent);
+}
+
+void DrawObjectPicture64(Graphics2D& g, int x, int y, const ObjectDefinition& definition) {
+    DrawObjectPictureClipped(g, x, y, {64, 64}, y + 3, definition);
+}
+
+void DrawRewardPicture(Graphics2D& g, const Reward& reward, int x, int y) {
+    const MasterDataTables& tables = GameContext::Instance().tables;
+    switch (reward.type) {
+        case RewardType::Money:
+            return DrawCurrencyIcon(g, Currency::Money, x, y + 35, Anchor::Center);
+        case RewardType::Tokens:
+            return DrawCurrencyIcon(g, Currency::Tokens, x, y + 35, Anchor::Center);
+        case RewardType::Goodwill:
+            return DrawCurrencyIcon(g, Currency::Goodwill, x, y + 35, Anchor::Center);
+        case RewardType::Car:
+            return DrawCarTypeImageTile(g, x + 15, y + 57, reward.index, ShownCarFrame, 50);
+        case RewardType::Object:
+            return DrawObjectPicture64(g, x, y, tables.objects[reward.index]);
+        case RewardType::Goods:
+            return DrawGoodsIcon(g, tables.goods[reward.index], x - 16, y + 19);
+    }
+}
+
+void DrawGoodsIcon(Graphics2D& g, GoodsDefinition& goods, int x, int y, const GoodsMarks& marks) {
+    const IntPair cell = {goods.icon % GoodsPerRow, goods.icon / GoodsPerRow};
+    DrawPanelCell(g, PanelImage::Goods, x, y, cell, {GoodsIconSize, GoodsIconSize});
+    if (marks.count)
+        DrawTextBoxDefaultFont(
+            g, u"x" + FormatNumber(goods.GetCount()), DigitFont::Count, x + 31, y + 24, Anchor::Right);
+
+    const bool isShaded =
+        (marks.shadeWhenNone && goods.GetCount() == 0) ||
+        (marks.shadeWhenTooDear && !GameContext::Instance().wallet.CanAffordGoodwill(goods.GetCost()));
+    if (isShaded) ShadeRect(g, {x, y, GoodsIconSize, GoodsIconSize});
+    if (marks.newMark && goods.isNew) DrawInterfacePicture(g, x + 1, y + 1, InterfacePicture::NewMark);
+    goods.wasShown = true;
+}
+
+void DrawGoodsHeader(Graphics2D& g, int x, int y, GoodsDefinition& goods, std::span<const Text> extraTexts) {
+    DrawLayeredFrame(g, {x, y, 213, 34}, Palette::GoodsBox);
+    DrawGoodsIcon(g, goods, x + 1, y + 1);
+
+    const DrawingGuard font = g.PushFontSize(10);
+    int pen = x + 36;
+    const auto drawWords = [&](const Text& text) {
+        DrawTextColoured(g, text, pen, y + 5, Anchor::LeftTop, Palette::Ink);
+        pen += g.StringWidth(text) + 10;
+    };
+    drawWords(goods.name);
+    std::ranges::for_each(extraTexts, drawWords);
+
+    const DrawingGuard smaller = g.PushFontSize(IsSecondLanguage() ? 9 : 10);
+    DrawTextColoured(g, goods.description, x + 124, y + 18, Anchor::HCenter, {52, 110, 104});
+}
+
+void DrawCarTypeIcon(Graphics2D& g, int x, int y, int carType) {
+    const CarTypeDefinition& car = GameContext::Instance().tables.cars[carType];
+    DrawPanelCell(g, PanelImage::CarIcons, x, y, {car.iconColumn, car.iconRow}, {40, 24});
+}
+
+void DrawTilePair(Graphics2D& g, int x, int y, int spacing, PairPose pose, int time, int32_t host) {
+    const bool cheers = pose == PairPose::Cheering;
+    DrawImageTile(
+        g, x - spacing / 2, y, cheers ? PanelPicture::CheerRight : PanelPicture::StandRight, time, host);
+    DrawImageTile(
+        g, x + spacing / 2, y, cheers ? PanelPicture::CheerLeft : PanelPicture::StandLeft, time, host);
+}
+
+// Floors
+
+Text FloorCaptionFromTexts(const GridMap& map, int floor, const Text& upper, const Text& lower) {
+    const int aboveGround = floor - map.GroundFloorIndex();
+    return aboveGround < 0 ? FormatLocalizedNumber(lower, -aboveGround)
+                           : FormatLocalizedNumber(upper, aboveGround + 1);
+}
+
+Text FloorCaption(int floor) {
+    return FloorCaptionFromTexts(GameContext::Instance().FirstMap(), floor, UpperFloor, LowerFloor);
+}
+
+}  // namespace game

@@ -1,0 +1,167 @@
+#include "game/windows/characters/CharacterDrawing.h"
+
+#include "game/context/Calendar.h"
+#include "game/context/Crew.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/Pose.h"
+#include "game/drawing/Panels.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/screens/Keys.h"
+#include "game/windows/WindowDrawing.h"
+#include "library/device/LayoutOptionPool.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::Text;
+
+namespace {
+
+constexpr Text LevelWord = u"Lv", CharacterLevelText = u"Lv {0}";
+constexpr Text CharacterLikesLabel = u"Likes", CharacterExperienceLabel = u"EXP";
+constexpr Text InterestFactor = u"x2";
+constexpr Text ServiceText = u"Month {0}", VisitsLabel = u"Visits";
+constexpr Text VacantText = u"Vacant", InCrewText = u"In the crew";
+
+constexpr int CardWidth = 40, CardHeight = 54, RowWidth = 107;
+constexpr int FramesPerTurn = 40;
+constexpr ColorArgb CharacterLabelBlue(15, 124, 245);
+
+/// What takes turns in one place shows its other side.
+bool IsSecondTurn(int frames) {
+    return frames / FramesPerTurn % 2 == 1;
+}
+
+void DrawLevel(Graphics2D& g, int x, int y, const CharacterDefinition& character, int frames) {
+    if (!character.IsMaxLevel() || IsSecondTurn(frames)) {
+        // Beside the gate's mark there is room for the number only
+        if (character.IsLevelGateClosed())
+            return DrawTextColoured(
+                g, FormatNumber(character.level), x + 36, y + 4, Anchor::Right, Palette::White);
+        return DrawTextColoured(g,
+                                FormatLocalizedNumber(CharacterLevelText, character.level),
+                                x + 20,
+                                y + 4,
+                                Anchor::HCenter,
+                                Palette::White);
+    }
+    DrawTextColoured(g, LevelWord, x + 3, y + 4, Anchor::LeftTop, Palette::White);
+    DrawInterfacePicture(g, x + 15, y + 4, InterfacePicture::TopLevel);
+}
+
+void DrawSeason(Graphics2D& g, int x, int y, const CharacterDefinition& character) {
+    const Season season = character.season;
+    if (GameContext::Instance().calendar.IsSeason(season))
+        return DrawInterfacePicture(g, x + 25, y + 39, InterfacePicture::SeasonMark, ToIndex(season));
+    if (character.isNew) return;  // its mark lies where the name would
+    const DrawingGuard font = g.PushFontSize(8);
+    DrawTextInBoxColoured(
+        g, GetSeasonName(season), {x + 10, y + 43, 28, 10}, Anchor::Right | Anchor::VCenter, Palette::White);
+}
+
+/// As far as the list shows the card.
+void AddLevelGateTouch(Graphics2D& g, int index, int x, int y) {
+    const std::optional<IntRect> seen = ClipToCurrent(g, {x, y, CardWidth, CardHeight});
+    if (!seen) return;
+    const auto options = vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Topmost)
+                             ->SetSingleValue(ButtonKey::Primary)
+                             ->SetPadding(0, 0, 0, 0);
+    Touch{RegionType::GridCell, RegionGroup::Cursor | index, options}.AddTo(g, *seen);
+}
+
+void DrawProgress(Graphics2D& g, int x, int y, const CharacterDefinition& character) {
+    DrawTextInBoxColoured(g, character.name, {x + 41, y + 3, 64, 12}, Anchor::Center, Palette::Ink);
+    DrawTextColoured(g, CharacterLikesLabel, x + 42, y + 23, Anchor::LeftTop, CharacterLabelBlue);
+    DrawIndexedMark(g, character.interest, x + 71, y + 19);
+    if (character.interest != Interest::None)
+        DrawTextBoxDefaultFont(g, InterestFactor, DigitFont::Bonus, x + 89, y + 23);
+    DrawTextColoured(g, CharacterExperienceLabel, x + 42, y + 39, Anchor::LeftTop, CharacterLabelBlue);
+    DrawTextInBoxColoured(
+        g, FormatExperience(character), {x + 64, y + 38, 41, 12}, Anchor::Center, Palette::Ink);
+}
+
+void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& character) {
+    const int month = GameContext::Instance().crew.SlotDaysOf(character.id) + 1;
+    DrawTextColoured(
+        g, FormatLocalizedNumber(ServiceText, month), x + 42, y + 4, Anchor::LeftTop, Palette::Ink);
+    DrawTextColoured(g, VisitsLabel, x + 42, y + 23, Anchor::LeftTop, CharacterLabelBlue);
+    DrawTextColoured(
+        g, FormatGrouped(character.arrivalsThisYear), x + 104, y + 23, Anchor::Right, Palette::Ink);
+    DrawGroupName(g, character.passengerGroup, x + 73, y + 44);
+}
+
+void DrawVacancy(Graphics2D& g, int x, int y) {
+    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {{109, 116, 103}, {84, 99, 82}});
+    ShadeRect(g, {x, y + 18, RowWidth, 16});
+    DrawTextColoured(g, VacantText, x + 53, y + 26, Anchor::Center, Palette::White);
+}
+
+}  // namespace
+
+void DrawCharacterPortrait(Graphics2D& g, int x, int y, const CharacterDefinition& character,
+                           GenderShown gender, int frames) {
+    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {{211, 249, 253}, {74, 174, 255}});
+    DrawCompositeSpriteOf(g, x + 20, y + 43, Pose::Walk + FacingRight, frames, character);
+
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawLevel(g, x, y, character, frames);
+    if (character.IsLevelGateClosed()) DrawLevelGateMark(g, x + 1, y + 1, frames);
+    if (character.isResident) DrawInterfacePicture(g, x + 1, y + 31, InterfacePicture::Resident);
+    if (character.HasRecommended()) DrawInterfacePicture(g, x + 1, y + 20, InterfacePicture::Recommended);
+    if (gender == GenderShown::Yes)
+        DrawInterfacePicture(g, x + 2, y + 43, InterfacePicture::GenderMark, ToIndex(character.gender));
+    DrawSeason(g, x, y, character);
+    if (character.isNew) DrawInterfacePicture(g, x + 1, y + 43, InterfacePicture::NewMark);
+}
+
+void DrawCharacterRow(Graphics2D& g, int index, int x, int y, CharacterDefinition* character, RowOf owner,
+                      int frames) {
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawLayeredFrame(g, {x + 39, y, 68, CardHeight}, {Palette::White, {211, 211, 211}});
+    FillRectColor(g, {x, y + CardHeight, RowWidth + 1, 1}, {103, 103, 103});
+    FillRectColor(g, {x + RowWidth, y + 1, 1, CardHeight}, {103, 103, 103});
+    if (!character) return DrawVacancy(g, x, y);
+
+    const bool isOfCrew = owner == RowOf::Crew;
+    if (isOfCrew && IsSecondTurn(frames))
+        DrawService(g, x, y, *character);
+    else
+        DrawProgress(g, x, y, *character);
+    DrawCharacterPortrait(g, x, y, *character, isOfCrew ? GenderShown::No : GenderShown::Yes, frames);
+    if (character->IsLevelGateClosed()) AddLevelGateTouch(g, index, x, y);
+    if (owner == RowOf::CrewChoice && GameContext::Instance().crew.SlotsContain(character->id)) {
+        ShadeRect(g, {x, y, RowWidth, CardHeight});
+        DrawFramedCentredText(g, InCrewText, Palette::White, {x, y + 18, RowWidth, 18}, {Palette::Ink});
+    }
+    character->wasShown = true;
+}
+
+void DrawLevelGateMark(Graphics2D& g, int x, int y, int frames) {
+    DrawInterfacePicture(g, x, y, InterfacePicture::Lock);
+    DrawInterfacePicture(g, x + 10, y + 2 + Bob(frames), InterfacePicture::LevelUpArrow);
+}
+
+void DrawGroupName(Graphics2D& g, PassengerGroup group, int x, int y) {
+    const Text name = GetGroupName(group);
+    const int signWidth = group == PassengerGroup::Celebrities ? 0 : 22;  // they have none
+    const int left = x - (signWidth + TextWidth(g, name)) / 2;
+    DrawInterfacePicture(g, left, y - 7, InterfacePicture::GroupMark, ToIndex(group));
+    DrawTextColoured(g, name, left + signWidth, y, Anchor::VCenter, Palette::Ink);
+}
+
+Text FormatExperience(const CharacterDefinition& character) {
+    return FormatNumber(character.experience) + u"/" + FormatNumber(character.GetExperienceForNextLevel());
+}
+
+}  // namespace game

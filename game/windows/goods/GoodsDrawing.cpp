@@ -1,0 +1,48 @@
+#include "game/windows/goods/GoodsDrawing.h"
+
+#include "game/context/Formatting.h"
+#include "game/data/GoodsDefinition.h"
+#include "game/drawing/Panels.h"
+#include "game/windows/WindowDrawing.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text PercentGain = u"{0} +{1}%", PlainGain = u"{0} +{1}";
+
+}  // namespace
+
+std::vector<Text> BuildStatLines(const GoodsDefinition& goods) {
+    std::vector<Text> lines;
+    const auto add = [&](Rating rating, int32_t bonus, const Text& pattern) {
+        if (bonus != 0)
+            lines.push_back(FormatLocalized(pattern, GetRatingName(rating) + u"\t" + FormatNumber(bonus)));
+    };
+    add(Rating::Appeal, goods.appealBonus, PercentGain);
+    add(Rating::Stock, goods.stockBonus, PlainGain);
+    add(Rating::Price, goods.priceBonus, PercentGain);
+    add(Rating::Rent, goods.rentBonus, PercentGain);
+    return lines;
+}
+
+void DrawGoodsCell(Graphics2D& g, GoodsDefinition& goods, int x, int y) {
+    DrawGoodsIcon(g, goods, x, y, {.count = true, .shadeWhenNone = true, .newMark = true});
+}
+
+void DrawGoodsCellFrame(Graphics2D& g, int x, int y, int frames) {
+    constexpr vorel::ColorArgb Hollow;
+    DrawLayeredFrame(g,
+                     Inset({x, y, GoodsCellSize, GoodsCellSize}, -1 - Bob(frames)),
+                     {{64, 140, 255}, {148, 191, 255}, Hollow});
+}
+
+void DrawGoodsShelf(Graphics2D& g, int x, int y) {
+    FillRectColor(g, {x, y, 217, 40}, Palette::White);
+    DrawLayeredFrame(g, {x + 2, y + 3, 213, 34}, Palette::GoodsBox);
+}
+
+}  // namespace game

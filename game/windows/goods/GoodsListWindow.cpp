@@ -1,0 +1,109 @@
+#include "game/windows/goods/GoodsListWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Unlocks.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/GoodsDeeds.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/drawing/Shapes.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/goods/GoodsDrawing.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text GoodsListTitle = u"Goods ({0})";
+constexpr Text UseLabel = u"Use", PickLabel = u"Choose";
+constexpr Text ShelfLabel = u"For shelves", TrainingLabel = u"For training", KeepsakeLabel = u"Keepsake";
+
+constexpr int Columns = 6;
+
+/// Of goods that have no use of their own.
+Text DescribePurpose(const GoodsDefinition& goods) {
+    if (goods.use == GoodsUse::Keepsake) return KeepsakeLabel;
+    return BuildStatLines(goods).empty() ? TrainingLabel : ShelfLabel;
+}
+
+}  // namespace
+
+void GoodsListWindow::StartKind() {
+    listed = ListAvailableItems(
+        context, mode == GoodsListMode::PickForShelf ? GoodsFilter::ForShelves : GoodsFilter::All);
+    SetList({.columns = Columns,
+             .visibleRows = 4,
+             .count = static_cast<int>(listed.size()),
+             .cellWidth = GoodsCellSize,
+             .cellHeight = 40,
+             .highlightHeight = GoodsCellSize,
+             .rowGap = 1,
+             .columnGap = 3},
+            [this](Graphics2D& g, int index, int x, int y) {
+                if (index % Columns == 0) DrawGoodsShelf(g, x - 5, y - 4);
+                DrawGoodsCell(g, *listed[index], x, y);
+            })
+        .SetRowStyle(vorel::LayoutOptions::PassThrough | int32_t{RegionOption::SelectFirst})
+        .SetScrollbarGap(8)
+        .SetOffsetX(-5)
+        .SetOffsetY(-4)
+        .SetMaxViewWidth(217)
+        .SetMaxViewHeight(163);
+    context.scripts.RunEventScript(ScriptId::GoodsList);
+}
+
+void GoodsListWindow::UpdateKind() {
+    TakeChoiceOfChild();
+    TickPicture(InterfacePicture::NewMark);
+    if (!listed.empty()) {
+        UpdateList();
+        if (Pressed(ButtonKey::Primary) || ConfirmPressed())
+            return mode == GoodsListMode::Use ? UseChosen() : PickChosen();
+    }
+    CloseOnBack();
+}
+
+void GoodsListWindow::PickChosen() {
+    if (GetChosen().GetCount() > 0) return CloseWindow(GetChosen().id);
+    context.scripts.RunEventScript(ScriptId::GoodsOutOfStock);
+}
+
+void GoodsListWindow::OnClosed() {
+    ClearMarkedFlags(context.tables.goods);
+}
+
+void GoodsListWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, FormatLocalizedNumber(GoodsListTitle, std::ssize(listed)));
+    if (listed.empty()) return DrawNoticePanel(g, 8, 106, frameCount);
+
+    DrawListWithCursor(g, 12, 35);
+    FillRectColor(g, {7, 195, 217, 40}, Palette::White);
+    DrawGoodsHeader(g, 9, 198, GetChosen(), BuildStatLines(GetChosen()));
+    if (IsTopScreen()) DrawActionButton(g);
+}
+
+void GoodsListWindow::DrawActionButton(Graphics2D& g) const {
+    constexpr vorel::IntRect Button = {71, 242, ButtonWidth, ButtonHeight};
+    const bool isUsing = mode == GoodsListMode::Use;
+    if (!isUsing || AreUsable(GetChosen()))
+        return DrawHeader(g,
+                          isUsing ? UseLabel : PickLabel,
+                          Button.x,
+                          Button.y,
+                          Button.width,
+                          Touch::Key(ButtonKey::Primary));
+
+    DrawHeader(g, DescribePurpose(GetChosen()), Button.x, Button.y);
+    FillRectAlpha(g, Palette::Black, Button, 64);
+}
+
+vorel::Ref<GoodsListWindow> CreateGoodsList(GoodsListMode mode) {
+    return vorel::MakeRef<GoodsListWindow>(mode);
+}
+
+}  // namespace game

@@ -1,0 +1,253 @@
+#include "game/windows/menus/PlayMenuPanel.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "game/context/Calendar.h"
+#include "game/context/Crew.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/HistoryStore.h"
+#include "game/context/Levels.h"
+#include "game/context/MissionTracker.h"
+#include "game/context/StageRecords.h"
+#include "game/context/Unlocks.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/HintMessages.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ProjectBoard.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/Pose.h"
+#include "game/drawing/Panels.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/field/NoticePainting.h"
+#include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
+#include "game/screens/Keys.h"
+#include "game/screens/MainView.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/stages/StageRank.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::Text;
+
+// The panel's parts are drawn with the origin at its corner.
+namespace {
+
+constexpr Text NextLevel = u"Next level";
+constexpr Text LevelReached = u"The points are there!", LevelComing = u"The level rises at the month's end.";
+// Translators: "<town> grows at <number> points"; labels of the points.
+constexpr Text GrowsAt = u"grows at", PointsWord = u"points", NowWord = u"Now", ToGoWord = u"To go";
+constexpr Text CrewCaption = u"The crew";
+constexpr Text MissionsLocked = u"Missions open later", MissionsDone = u"All of today's missions are done.";
+constexpr Text MissionOfDay = u"Mission of {0}/{1}", RewardLabel = u"Reward";
+constexpr Text StartLabel = u"Start", ResumeLabel = u"Resume";
+constexpr Text LevelText = u"Lv {0}";
+constexpr Text PointsLabel = u"Points", WealthLabel = u"Wealth", AppealLabel = u"Appeal";
+constexpr Text CrowdLabel = u"Here now", ServedLabel = u"Today", IncomeLabel = u"Income";
+
+constexpr int Middle = 118;
+constexpr vorel::ColorArgb Grey(79, 79, 79);
+
+// The level
+
+struct Word {
+    Text text;
+    bool isFigure = false;
+};
+
+void DrawWordsCentred(Graphics2D& g, std::initializer_list<Word> words, int y) {
+    constexpr int Gap = 5;
+    int width = -Gap;
+    for (const Word& word : words) width += TextWidth(g, word.text) + Gap;
+    int x = Middle - width / 2;
+    for (const Word& word : words) {
+        DrawTextColoured(g, word.text, x, y, Anchor::LeftTop, word.isFigure ? Palette::Ink : Palette::Blue);
+        x += TextWidth(g, word.text) + Gap;
+    }
+}
+
+void DrawLevel(Graphics2D& g, const GameContext& context) {
+    const Levels& levels = context.levels;
+    DrawFramedCentredText(g, NextLevel, Palette::White, {80, 5, 76, 14}, {{255, 175, 190}, {237, 69, 99}});
+    if (levels.GetPoints() >= levels.LevelThreshold()) {
+        DrawTextColoured(g, LevelReached, Middle, 23, Anchor::HCenter, Grey);
+        DrawTextColoured(g, LevelComing, Middle, 38, Anchor::HCenter, Grey);
+        return;
+    }
+    const auto figure = [](int32_t points) { return Word{FormatGrouped(points), true}; };
+    const Text& town = context.FirstMap().GetStageDefinition().name;
+    DrawWordsCentred(g, {{town}, {GrowsAt}, figure(levels.LevelThreshold()), {PointsWord}}, 23);
+    DrawWordsCentred(
+        g, {{NowWord}, figure(levels.GetPoints()), {ToGoWord}, figure(levels.PointsToNextLevel())}, 38);
+}
+
+// The crew
+
+void DrawCrewMember(Graphics2D& g, const CharacterDefinition& member, int x, int frames) {
+    DrawCompositeSpriteOf(g, x, 44, Pose::Stand + FacingRight, frames, member);
+    FillRectColor(g, {x - 13, 40, 26, 12}, Grey);
+    const int width = MeasureNumberWidth(member.level, DigitFont::Small) + 11;
+    DrawInterfacePicture(g, x - width / 2, 41, InterfacePicture::LevelWord);
+    DrawNumberBox(g, member.level, DigitFont::Small, x + width / 2 + 1, 41, Anchor::Right);
+    DrawPercentBar(g, {x - 12, 48, 24, 3}, member.GetExperiencePercent(), {27, 209, 42});
+
+    if (member.isResident) DrawInterfacePicture(g, x - 14, 18, InterfacePicture::Resident);
+    if (GameContext::Instance().calendar.IsSeason(member.season) && frames / 20 % 2 == 0)
+        DrawInterfacePicture(g, x + 1, 15, InterfacePicture::SeasonMark, ToIndex(member.season));
+    if (member.IsLevelGateClosed() && Bob(frames) == 0)
+        DrawPackEntryAnchored(g, x, 38, Sheet::Interface, InterfacePicture::Lock, Anchor::HCenter);
+}
+
+void DrawCrew(Graphics2D& g, const GameContext& context, int frames) {
+    DrawTextColoured(g, CrewCaption, Middle, 3, Anchor::HCenter, Palette::Ink);
+    for (int slot = 0; slot < Crew::SlotCount; ++slot) {
+        const int x = 38 + 32 * slot;
+        if (const int32_t member = context.crew.GetSlotRowEntry(slot); member != Crew::Nobody)
+            DrawCrewMember(g, context.tables.characters[member], x, frames);
+        else
+            DrawInterfacePicture(g, x, 46, InterfacePicture::EmptyStaff);
+    }
+}
+
+// The mission
+
+void DrawRunningMission(Graphics2D& g, const MissionTracker& missions) {
+    DrawProgressBar(g, missions, 22, 22);
+    DrawTextInBoxColoured(g, missions.DescribeMission(), {4, 36, 228, 14}, Anchor::Center, Palette::Ink);
+    DrawInterfacePicture(g, 233, -3, InterfacePicture::MissionPause);
+    Touch::Key(ButtonKey::Secondary, 10).AddTo(g, {228, -3, 10, 10});
+    DrawPadPrompt(g, 247, -4, PadButton::X);
+}
+
+void DrawMissionButton(Graphics2D& g, const GameContext& context, int frames) {
+    constexpr IntRect Button = {75, 26, 86, 23};
+    const DrawingGuard font = g.PushFontSize(12);
+    DrawInterfacePicture(g, Button.x, Button.y, InterfacePicture::MissionButton);
+    DrawTextInBoxColoured(
+        g, context.missions.IsPaused() ? ResumeLabel : StartLabel, Button, Anchor::Center, Palette::White);
+    DrawCountBadge(g, Button.Right() - 5, Button.y, context.missions.CountOpenMissions());
+    MainView::DrawBoxWidget(
+        g,
+        0,
+        Button,
+        {.sheet = Sheet::Interface, .animation = InterfacePicture::MissionButton, .key = ButtonKey::Primary});
+    DrawPadPrompt(g, Button.x, Button.y, PadButton::X);
+    if (context.hints.GetCurrentTarget() == MenuEntry::Missions)
+        DrawInterfacePicture(g, Button.Right() + 20 + Bob(frames), Button.y + 2, InterfacePicture::HintArrow);
+}
+
+void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
+    if (!context.unlocks.IsCategoryUnlocked(MenuEntry::Missions)) {
+        constexpr IntRect Cover = {1, 1, 234, 53};
+        DrawFramedCentredText(g, MissionsLocked, Palette::White, Cover, {{139, 138, 146}});
+        return Touch::Key(ButtonKey::Primary).AddTo(g, Cover);
+    }
+    const Calendar& calendar = context.calendar;
+    const Text date =
+        FormatNumber(calendar.CurrentMonth()) + u"\t" + FormatNumber(calendar.CurrentDayOfMonth());
+    DrawTextColoured(g, FormatLocalized(MissionOfDay, date), 9, 7, Anchor::LeftTop, Palette::Ink);
+
+    const MissionTracker& missions = context.missions;
+    if (missions.IsFinished()) return DrawTextColoured(g, MissionsDone, Middle, 28, Anchor::HCenter, Grey);
+    const MissionDefinition* mission = missions.GetActiveMission();
+    if (!mission) return;
+
+    const int width =
+        DrawAmountWithIcon(g, mission->rewardCurrency, missions.GetRewardValue(), DigitFont::Normal, 222, 8);
+    DrawTextColoured(g, RewardLabel, 204 - width, 7, Anchor::Right, Palette::Ink);
+    missions.IsActive() ? DrawRunningMission(g, missions) : DrawMissionButton(g, context, frames);
+}
+
+// The figures
+
+void DrawFigure(Graphics2D& g, const Text& label, const Text& value, int x, int y) {
+    DrawTextColoured(g, label, x, y, Anchor::LeftTop, Palette::Quiet);
+    DrawTextColoured(g, value, x + 100, y, Anchor::Right, Palette::Ink);
+}
+
+void DrawFigures(Graphics2D& g, const GameContext& context, const StationFigures& figures) {
+    const DrawingGuard font = g.PushFontSize(IsBaseLanguage() ? 10 : 9);
+    const StageDefinition& stage = context.FirstMap().GetStageDefinition();
+    g.SetColor(Palette::Blue);
+    g.DrawString(FormatLocalizedNumber(LevelText, context.levels.GetLevel()), 9, 5);
+    DrawTextInBox(g, stage.name, {36, 4, 70, 11}, Anchor::Center);
+    DrawTextInBox(g, context.stages.GetStageRecordName(stage.id), {108, 4, 76, 11}, Anchor::Center);
+    g.DrawString(DescribeRank(context, stage.id), 227, 5, Anchor::Right);
+
+    DrawFigure(g, PointsLabel, FormatGrouped(context.levels.GetPoints()), 9, 17);
+    DrawFigure(g, WealthLabel, FormatMoney(figures.wealth), 9, 29);
+    DrawFigure(g, AppealLabel, FormatGrouped(figures.appeal), 9, 41);
+    DrawFigure(g, CrowdLabel, FormatGrouped(figures.crowd), 127, 17);
+    DrawFigure(g, ServedLabel, FormatGrouped(context.game[GameInt::PassengersToday]), 127, 29);
+    DrawFigure(g, IncomeLabel, FormatMoney(figures.income), 127, 41);
+}
+
+// The staff
+
+void DrawSlotCell(Graphics2D& g, const ProjectSlot* slot, const IntRect& cell) {
+    DrawLayeredFrame(g, cell, {Palette::White, {167, 205, 222}});
+    if (!slot) return;
+    {
+        const DrawingGuard clip = ClipTo(g, Inset(cell, 1));
+        DrawCompositeSpriteOf(g, cell.x + 8, cell.y + 26, Pose::Stand + FacingRight, 0, slot->GetCharacter());
+    }
+    if (!slot->IsWorking()) return;
+    ShadeRect(g, Inset(cell, 1));
+    const int hours = std::max(SecondsToHours(slot->GetRemainingSeconds()), 1);
+    DrawNumberBox(g, hours, DigitFont::Small, cell.Right() - 1, cell.y + 7, Anchor::Right);
+}
+
+}  // namespace
+
+StationFigures StationFigures::Of(GameContext& context) {
+    GridMap& map = context.FirstMap();
+    return {.crowd = CountAgentsOnWalkCells(map),
+            .wealth = SumActiveDefinitionValues(context),
+            .appeal = AverageAppeal(map),
+            .income = context.history.SumFirstSeries(Period::Month)};
+}
+
+void DrawPlayMenuPanel(Graphics2D& g, MenuEntry tab, const StationFigures& figures, int x, int y,
+                       int frames) {
+    const GameContext& context = GameContext::Instance();
+    const DrawingGuard origin = g.PushOriginBy(x, y);
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawInterfacePicture(g, 0, 0, InterfacePicture::MenuPanel);
+    switch (tab) {
+        case MenuEntry::Station:
+            return DrawLevel(g, context);
+        case MenuEntry::Manage:
+            return DrawCrew(g, context, frames);
+        case MenuEntry::Office:
+            return DrawMission(g, context, frames);
+        default:
+            return DrawFigures(g, context, figures);
+    }
+}
+
+void DrawProjectSlotStrip(Graphics2D& g, int x, int y) {
+    constexpr int PerRow = 5;
+    ProjectBoard& projects = GameContext::Instance().projects;
+    for (int position = 0; position < ProjectBoard::MaxSlots; ++position) {
+        const IntRect cell = {x + 23 * (position % PerRow), y + 14 * (position / PerRow), 24, 15};
+        if (position < projects.GetOpenSlotCount()) {
+            DrawSlotCell(g, projects.GetSlot(position), cell);
+        } else {
+            DrawLayeredFrame(g, cell, {Palette::White, {211, 211, 220}});
+            DrawPackEntryAnchored(
+                g, cell.x + 12, cell.y + 7, Sheet::Interface, InterfacePicture::LockedSlot, Anchor::Center);
+        }
+    }
+}
+
+}  // namespace game

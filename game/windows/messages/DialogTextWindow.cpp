@@ -1,0 +1,83 @@
+#include "game/windows/messages/DialogTextWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelImage.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/Pose.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/drawing/Sprites.h"
+#include "game/windows/WindowDrawing.h"
+#include "library/presentation/TextBox.h"
+#include "library/storage/TextTools.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+using vorel::Ref;
+using vorel::Text;
+
+DialogTextWindow::DialogTextWindow(int speaker, const Text& text, const Text& arguments)
+    : GameWindow(WindowKind::DialogText),
+      speaker(speaker),
+      pages(vorel::TextTools::SplitText(Localize(text), u"|")),
+      textBox(std::make_unique<vorel::TextBox>()) {
+    // Only now, so that no name that the player has typed can begin a page
+    for (Text& page : pages) page = ComposeMapCaption(context, page, arguments);
+    pageCount = pages.Length();
+
+    textBox->SetBoxSize(192, 68);
+    textBox->SetRevealSpeed(2000);
+    textBox->color = Palette::MessageInk;
+    textBox->lineSpacing = 6;
+    textBox->SetText(GetPage());
+}
+
+DialogTextWindow::~DialogTextWindow() = default;
+
+void DialogTextWindow::UpdateKind() {
+    textBox->UpdateReveal();
+    TickPicture(InterfacePicture::NextArrow);
+    if (!GoOnPressed()) return;
+    if (!textBox->IsRevealComplete()) return textBox->FinishReveal();
+    if (pageIndex + 1 == pageCount) return CloseWindow();
+
+    ++pageIndex;
+    textBox->SetText(GetPage());
+}
+
+void DialogTextWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, u"");
+    textBox->Draw(g, 17, 20);
+    DrawSpeaker(g);
+    if (textBox->IsRevealComplete()) DrawInterfacePicture(g, 204, 114, InterfacePicture::NextArrow);
+    ConfirmByAnyTap();
+}
+
+void DialogTextWindow::DrawSpeaker(Graphics2D& g) const {
+    constexpr int X = 38, Y = 127;
+    const CharacterDefinition& character = context.tables.characters[speaker];
+    if (speaker == CharacterId::Narrator)
+        DrawImageTile(g, X, Y, PanelPicture::StandRight, frameCount, PanelImage::Narrator);
+    else if (character.icon < 0)
+        DrawCompositeSpriteOf(g, X, Y, Pose::Stand + FacingRight, frameCount, character);
+    else
+        DrawObjectIcon(g, X, Y, character);
+    DrawTextOutlined(g, character.name, 114, 110, vorel::Anchor::HCenter, Palette::White, {135, 135, 135});
+}
+
+Ref<DialogTextWindow> CreateTextWindow(int speaker, const Text& text, const Text& arguments) {
+    return vorel::MakeRef<DialogTextWindow>(speaker, text, arguments);
+}
+
+Ref<DialogTextWindow> CreateTextWindowFromEntry(int entry, const Text& arguments) {
+    return CreateTextWindowFromTable(entry, GameContext::Instance().tables.dialogs[entry].speaker, arguments);
+}
+
+Ref<DialogTextWindow> CreateTextWindowFromTable(int entry, int speaker, const Text& arguments) {
+    return CreateTextWindow(speaker, GameContext::Instance().tables.dialogs[entry].text, arguments);
+}
+
+}  // namespace game

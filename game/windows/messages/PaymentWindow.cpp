@@ -1,0 +1,57 @@
+#include "game/windows/messages/PaymentWindow.h"
+
+#include <utility>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Numbers.h"
+#include "game/context/Wallet.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/windows/messages/MessageWindow.h"
+
+namespace game {
+
+namespace {
+
+constexpr vorel::Text TokenOffer = u"Pay with tokens instead?<br>Tokens needed: {0}";
+constexpr vorel::Text PayLabel = u"Pay", DeclineLabel = u"No";
+constexpr int PayButton = 0;
+
+}  // namespace
+
+PaymentWindow::PaymentWindow(int64_t amount, Currency currency, PaidCallback onPaid)
+    : GameWindow(WindowKind::Payment), amount(amount), currency(currency), onPaid(std::move(onPaid)) {}
+
+void PaymentWindow::UpdateKind() {
+    if (const auto answer = TakeAnswer()) {
+        const bool isPaid =
+            answer->button == PayButton && context.wallet.TryPay(GetPriceInTokens(), Currency::Tokens);
+        return isPaid ? Finish(false) : CloseWindow();
+    }
+    if (context.wallet.TryPay(amount, currency)) return Finish(true);
+    if (currency == Currency::Tokens) return CloseWindow();
+
+    const int32_t tokens = GetPriceInTokens();
+    Ask(CreateSimpleMessageWindow(FormatLocalizedNumber(TokenOffer, tokens),
+                                  TokenLabel(tokens, PayLabel) + u"|" + DeclineLabel));
+}
+
+int32_t PaymentWindow::GetPriceInTokens() const {
+    return currency == Currency::Money ? StepForCount(Saturate(amount)) : Saturate(amount);
+}
+
+void PaymentWindow::Finish(bool inAskedCurrency) {
+    if (const PaidCallback callback = std::exchange(onPaid, nullptr)) callback(inAskedCurrency);
+    CloseWindow();
+}
+
+vorel::Ref<PaymentWindow> CreatePaymentWindow(int64_t amount, Currency currency, PaidCallback onPaid) {
+    return vorel::MakeRef<PaymentWindow>(amount, currency, std::move(onPaid));
+}
+
+void OpenPaymentWindow(int64_t amount, Currency currency, PaidCallback onPaid) {
+    GameScreenManager::GetInstance().OpenWindowOnTop(
+        CreatePaymentWindow(amount, currency, std::move(onPaid)));
+}
+
+}  // namespace game

@@ -1,0 +1,102 @@
+#include "game/windows/messages/TemplateWindow.h"
+
+#include <utility>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Reward.h"
+#include "game/windows/messages/TemplateScene.h"
+#include "library/foundation/BoxedPrimitives.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/graphics/ImagePack.h"
+#include "library/storage/TextTools.h"
+
+namespace game {
+
+using vorel::Ref;
+using vorel::Text;
+
+namespace {
+
+constexpr int UpdatesAfterReveal = 2;
+
+Announcement Announce(int entry, std::vector<int32_t> data) {
+    const MessageTemplate& message = GameContext::Instance().tables.templates[entry];
+    return {message.layout, message.title, message.body, std::move(data), message.framed};
+}
+
+Text NameReward(const Reward& reward) {
+    const MasterDataTables& tables = GameContext::Instance().tables;
+    switch (reward.type) {
+        case RewardType::Money:
+            return FormatGrouped(reward.amount);
+        case RewardType::Tokens:
+        case RewardType::Goodwill:
+            return FormatNumber(reward.amount);
+        case RewardType::Car:
+            return tables.cars[reward.index].name;
+        case RewardType::Object:
+            return tables.objects[reward.index].name;
+        case RewardType::Goods:
+            return tables.goods[reward.index].name;
+    }
+    return u"";
+}
+
+}  // namespace
+
+TemplateWindow::TemplateWindow(Announcement announcement)
+    : GameWindow(WindowKind::Template), announcement(std::move(announcement)) {
+    if (this->announcement.followsReveal) holdCount = UpdatesAfterReveal;
+}
+
+TemplateWindow::~TemplateWindow() = default;
+
+void TemplateWindow::StartKind() {
+    const LayoutTraits& traits = GetLayoutTraits(announcement.layout);
+    scene = traits.createScene(*this);
+    pendingSound = traits.openingSound;
+}
+
+void TemplateWindow::UpdateKind() {
+    scene->Update();
+}
+
+void TemplateWindow::DrawKind(vorel::Graphics2D& g) {
+    if (!announcement.isFramed) return scene->Draw(g);
+
+    DrawTitleBar(g, announcement.title, announcement.followsReveal ? TitleFlag::Still : TitleFlag::None);
+    const vorel::DrawingGuard origin = g.PushOriginBy(3, 28);
+    scene->GetPictures().DrawAnimation(g, 0, 0, GetLayoutTraits(announcement.layout).illustration);
+    scene->Draw(g);
+}
+
+Ref<TemplateWindow> CreateTemplateWindowFrom(Announcement announcement, const Text& arguments) {
+    const GameContext& context = GameContext::Instance();
+    announcement.title = ComposeMapCaption(context, Localize(announcement.title), arguments);
+    announcement.body = ComposeMapCaption(context, Localize(announcement.body), arguments);
+    return vorel::MakeRef<TemplateWindow>(std::move(announcement));
+}
+
+Ref<TemplateWindow> CreateTemplateWindow(const Text& templateText, const Text& arguments,
+                                         std::vector<int32_t> data) {
+    const vorel::Array<Text> parts = vorel::TextTools::SplitText(templateText, u"|");
+    const auto layout = static_cast<TemplateLayout>(vorel::BoxedInt::Parse(parts[0]));
+    const bool isFramed = vorel::BoxedInt::Parse(parts[3]) != 0;
+    return CreateTemplateWindowFrom({layout, parts[1], parts[2], std::move(data), isFramed}, arguments);
+}
+
+Ref<TemplateWindow> CreateFromMessageTemplate(int entry, const Text& arguments, std::vector<int32_t> data) {
+    return CreateTemplateWindowFrom(Announce(entry, std::move(data)), arguments);
+}
+
+Ref<TemplateWindow> CreateRewardNotice(const Reward& reward, RewardNoticeOptions options) {
+    Announcement notice =
+        Announce(GetRewardTemplate(reward.type), {ToIndex(reward.type), reward.index, reward.amount});
+    notice.followsReveal = options.followsReveal;
+    notice.savesAfter = options.savesAfter;
+    return CreateTemplateWindowFrom(std::move(notice), NameReward(reward));
+}
+
+}  // namespace game

@@ -1,0 +1,170 @@
+#include "game/windows/projects/NoticeDetailWindow.h"
+
+#include <utility>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Levels.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/ProjectDefinition.h"
+#include "game/data/ProjectWork.h"
+#include "game/data/RewardLists.h"
+#include "game/data/ids/Mark.h"
+#include "game/drawing/Sprites.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/MainView.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/projects/NoticeDrawing.h"
+#include "game/windows/projects/ProjectSlotsWindow.h"
+#include "game/windows/reports/ProjectResultWindow.h"
+#include "game/windows/station/FloorListWindow.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/presentation/TextBox.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text DelayUndone = u"The project is back on time.";
+constexpr Text StaffName = u"Staff: {0}";
+
+struct ActionTexts {
+    Text accept, followUp, hint;
+};
+constexpr EnumArray<NoticeAction, ActionTexts, 4> Actions = {{{
+    {u"Later", u"Floors", u"The offer stays until a floor is opened."},
+    {u"Wait", u"Catch up", u"Tokens can make up for the lost time."},
+    {u"Accept", u"Next project", u"The result is yours once you accept it."},
+    {u"Accept", u"", u"The notice goes once you accept it."},
+}}};
+
+constexpr int AcceptButton = 0, FollowUpButton = 1;
+constexpr int ButtonY = 207, ButtonPitch = 99;
+constexpr uint32_t RevealKey = ButtonKey::Primary;
+
+}  // namespace
+
+NoticeDetailWindow::NoticeDetailWindow(vorel::Ref<RewardEntry> shown)
+    : GameWindow(WindowKind::NoticeDetail),
+      entry(std::move(shown)),
+      notice(entry->GetDefinition()),
+      textBox(std::make_unique<vorel::TextBox>()) {
+    textBox->SetBoxSize(192, 100);
+    textBox->SetFontSize(10);
+    textBox->SetRevealSpeed(600);
+    textBox->anchor = Anchor::Center;
+    textBox->color = Palette::Ink;
+    textBox->lineSpacing = 4;
+    const Text ownText = entry->text.IsNullOrEmpty() ? u"" : u"<br>" + Localize(entry->text);
+    textBox->SetText(ComposeMapCaption(context, Localize(notice.detailText)) + ownText);
+}
+
+NoticeDetailWindow::~NoticeDetailWindow() = default;
+
+int NoticeDetailWindow::CountButtons() const {
+    return notice.action == NoticeAction::Gift ? 1 : 2;
+}
+
+void NoticeDetailWindow::UpdateKind() {
+    textBox->UpdateReveal();
+    CycleSideways(cursor, CountButtons());
+    if (!textBox->IsRevealComplete()) {
+        if (ConfirmPressed() || Pressed(RevealKey)) textBox->FinishReveal();
+        return;
+    }
+
+    if (ConfirmPressed()) {
+        if (cursor == FollowUpButton) return FollowUp();
+        Accept();
+        return CloseWindow();
+    }
+    if (Pressed(vorel::VirtualKey::Soft2) || PadClicked(device.GetCancelPadButton())) CloseWindow();
+}
+
+void NoticeDetailWindow::Accept() {
+    // Opened first, so that it is seen before whoever and whatever the campaign brings
+    const ProjectDefinition* project = entry->GetProjectDefinition();
+    if (notice.action == NoticeAction::ProjectDone && project &&
+        project->category == ProjectCategory::Campaign) {
+        const auto& effects = project->campaignEffects;
+        const CampaignGains gains = {effects[CampaignEffect::Wealth],
+                                     effects[CampaignEffect::Points],
+                                     effects[CampaignEffect::Reputation]};
+        OpenChild(CreateProjectResult(gains, context.levels.GetPoints()));
+    }
+    AcceptNotice(context, entry);
+}
+
+void NoticeDetailWindow::FollowUp() {
+    switch (notice.action) {
+        case NoticeAction::OfferFloor:
+            manager.CloseAllWindows();
+            return OpenChild(CreateFloorList(FloorListMode::Open));
+        case NoticeAction::ProjectDelayed:
+            if (!CancelProjectDelay(context, *entry)) return;
+            OpenMessageWindow(DelayUndone);
+            return CloseWindow();
+        default:
+            Accept();
+            OpenChild(vorel::MakeRef<ProjectSlotsWindow>());
+            manager.CloseWindowOfKind(WindowKind::NoticeList);
+            manager.CloseWindowOfKind(WindowKind::PlayMenu);
+            return CloseWindow();
+    }
+}
+
+void NoticeDetailWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, GetNoticesTitle());
+    DrawRewardGroupBoxes(g, 16, 29);
+    DrawSpeech(g);
+    DrawButtons(g);
+    if (!textBox->IsRevealComplete())
+        MainView::DrawFullScreenWidget(RegionType::Button, KeyWidgetValue(RevealKey));
+    if (notice.action == NoticeAction::Gift && !notice.HasFlag(NoticeFlag::RemovedWhenGranted)) return;
+
+    const vorel::DrawingGuard font = g.PushFontSize(10);
+    DrawPackEntry(g, 2, 241, Sheet::Marks, Mark::MessageStrip);
+    DrawTextInBoxColoured(g, Actions[notice.action].hint, {8, 241, 220, 26}, Anchor::Center, Palette::Ink);
+}
+
+void NoticeDetailWindow::DrawSpeech(Graphics2D& g) const {
+    const CharacterDefinition& sender = entry->GetCharacterDefinition();
+    DrawLayeredFrame(g, {8, 54, 218, 147}, {{196, 196, 196}, Palette::White});
+    DrawFrame(g, {16, 58, 202, 106}, {27, Tail::Left});
+    textBox->Draw(g, 21, 61);
+    DrawSender(g, 33, 197, sender, frameCount);
+    const Text name =
+        notice.group == NoticeGroup::Projects ? FormatLocalized(StaffName, sender.name) : sender.name;
+    DrawTextInBoxColoured(g, name, {59, 177, 160, 14}, Anchor::VCenter, Palette::Ink);
+}
+
+void NoticeDetailWindow::DrawButtons(Graphics2D& g) const {
+    const ActionTexts& texts = Actions[notice.action];
+    const int firstX = CountButtons() == 1 ? 71 : 22, secondX = firstX + ButtonPitch;
+    DrawHeader(g, texts.accept, firstX, ButtonY, ButtonWidth, Touch::Choice(AcceptButton));
+
+    const ProjectDefinition* project = entry->GetProjectDefinition();
+    if (notice.action == NoticeAction::ProjectDelayed && project)
+        DrawValueBar(g,
+                     texts.followUp,
+                     project->GetDelayCancelPrice(),
+                     secondX,
+                     ButtonY,
+                     Touch::Choice(FollowUpButton));
+    else if (CountButtons() > 1)
+        DrawHeader(g, texts.followUp, secondX, ButtonY, ButtonWidth, Touch::Choice(FollowUpButton));
+
+    if (textBox->IsRevealComplete())
+        DrawCursorOnTop(g, firstX + ButtonPitch * cursor, ButtonY + ButtonHeight / 2);
+}
+
+vorel::Ref<NoticeDetailWindow> CreateNoticeDetail(const vorel::Ref<RewardEntry>& entry) {
+    return vorel::MakeRef<NoticeDetailWindow>(entry);
+}
+
+}  // namespace game

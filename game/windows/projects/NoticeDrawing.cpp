@@ -1,0 +1,58 @@
+#include "game/windows/projects/NoticeDrawing.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/RewardLists.h"
+#include "game/data/ids/PanelImage.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/Pose.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/drawing/Panels.h"
+#include "game/drawing/Sprites.h"
+#include "game/drawing/TextDrawing.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+
+namespace {
+
+constexpr vorel::Text NoticeTitle = u"Notices ({0})";
+
+void DrawRewardGroupBox(Graphics2D& g, int x, int y, NoticeGroup group) {
+    DrawRectColor(g, {x + 1, y + 1, 62, 22}, Palette::Faint);
+    DrawLayeredFrame(g, {x, y, 62, 22}, {Palette::Faint, {232, 232, 232}});
+    const int count = GameContext::Instance().rewards.CountByCategory(group);
+    const int badgeRoom = count > 0 ? 14 : 0;
+    DrawTextInBoxColoured(g,
+                          GetNoticeGroupName(group),
+                          {x + badgeRoom, y, 62 - badgeRoom, 22},
+                          vorel::Anchor::Center,
+                          Palette::Ink);
+    if (count > 0) DrawCountBadge(g, x - 7, y - 1, count);
+}
+
+}  // namespace
+
+vorel::Text GetNoticesTitle() {
+    return FormatLocalizedNumber(NoticeTitle, GameContext::Instance().rewards.Count());
+}
+
+void DrawRewardGroupBoxes(Graphics2D& g, int x, int y) {
+    const vorel::DrawingGuard font = g.PushFontSize(10);
+    for (const NoticeGroup group : {NoticeGroup::Station, NoticeGroup::Projects, NoticeGroup::Letters})
+        DrawRewardGroupBox(g, x + 70 * ToIndex(group), y, group);
+}
+
+void DrawSender(Graphics2D& g, int x, int y, const CharacterDefinition& sender, int frames) {
+    if (sender.id == CharacterId::Narrator)
+        DrawImageTile(g, x, y, PanelPicture::StandRight, frames, PanelImage::Narrator);
+    else if (sender.icon >= 0)
+        DrawObjectIcon(g, x, y, sender);
+    else
+        DrawCompositeSpriteOf(g, x, y, Pose::Stand + FacingRight, frames, sender);
+}
+
+}  // namespace game

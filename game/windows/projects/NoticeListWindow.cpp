@@ -1,0 +1,115 @@
+#include "game/windows/projects/NoticeListWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Numbers.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/RewardLists.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/Sprites.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/projects/NoticeDetailWindow.h"
+#include "game/windows/projects/NoticeDrawing.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text DateText = u"Y{0} M{1}";
+
+constexpr int RowWidth = 218, RowHeight = 22;
+constexpr int PointerDuration = 50;  // updates
+
+void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int frames) {
+    const vorel::IntRect nameBox = {x + 75, y + 1, 140, 20};
+    const RewardDefinition& notice = entry.GetDefinition();
+    if (notice.group == NoticeGroup::Letters) {
+        const int letter = notice.rewardCommands.at(0).GetOperand(0);
+        DrawInterfacePicture(g, x + 48, y + 1, InterfacePicture::Letter);
+        return DrawTextInBoxColoured(g,
+                                     GameContext::Instance().tables.letters[letter].subjectName,
+                                     nameBox,
+                                     Anchor::VCenter,
+                                     Palette::Blue);
+    }
+    DrawTextInBoxColoured(g, notice.name, nameBox, Anchor::VCenter, Palette::Ink);
+    const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
+    DrawSender(g, x + 59, y + 29, entry.GetCharacterDefinition(), frames);
+}
+
+}  // namespace
+
+void NoticeListWindow::StartKind() {
+    pointerUpdates = PointerDuration;
+    SetList({.visibleRows = 8,
+             .count = context.rewards.Count(),
+             .cellWidth = RowWidth,
+             .cellHeight = RowHeight,
+             .highlightHeight = RowHeight,
+             .rowGap = 1},
+            [this](Graphics2D& g, int index, int x, int y) { DrawRow(g, index, x, y); });
+    context.scripts.RunEventScript(ScriptId::Notices);
+}
+
+void NoticeListWindow::UpdateKind() {
+    TickPicture(InterfacePicture::RowPointer);
+    if (pointerUpdates > 0) --pointerUpdates;
+    FollowCount();
+    if (UpdateList()) OnCursorSet();
+
+    if (const auto entry = context.rewards.GetEntry(cursor); entry && ConfirmPressed())
+        return OpenEntry(entry);
+    CloseOnBack();
+}
+
+void NoticeListWindow::OnCursorSet() {
+    pointerUpdates = PointerDuration;
+}
+
+void NoticeListWindow::FollowCount() {
+    const int count = context.rewards.Count();
+    if (count == list->GetItemCount()) return;
+    list->SetCount(count);
+    cursor = Clamp(cursor, 0, count - 1);
+}
+
+void NoticeListWindow::OpenEntry(const vorel::Ref<RewardEntry>& entry) {
+    entry->seen = true;
+    if (entry->GetDefinition().group == NoticeGroup::Letters)
+        return context.rewards.Grant(entry, Letters::Show);
+    OpenChild(CreateNoticeDetail(entry));
+}
+
+void NoticeListWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, GetNoticesTitle());
+    DrawRewardGroupBoxes(g, 16, 29);
+    if (context.rewards.Count() == 0) return DrawNoticePanel(g, 8, 106, frameCount);
+    DrawListWithCursor(g, 7, 54);
+}
+
+void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
+    const RewardLists::Entry entry = context.rewards.GetEntry(index);
+    if (!entry) return;
+
+    const vorel::IntRect row = {x, y, RowWidth, RowHeight};
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawLayeredFrame(g, row, Palette::ListRow);
+    const Text date =
+        FormatLocalized(DateText, FormatNumber(entry->year + 1) + u"\t" + FormatNumber(entry->month + 1));
+    DrawTextInBoxColoured(g, date, {x + 6, y, 40, RowHeight}, Anchor::VCenter, Palette::Disabled);
+    DrawSubject(g, *entry, x, y, frameCount);
+
+    if (pointerUpdates > 0 && index == cursor)
+        DrawInterfacePicture(g, x + 203, y + 7, InterfacePicture::RowPointer);
+    if (entry->seen && entry->GetDefinition().action != NoticeAction::OfferFloor) ShadeRect(g, row);
+}
+
+}  // namespace game

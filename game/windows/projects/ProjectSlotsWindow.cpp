@@ -1,0 +1,113 @@
+#include "game/windows/projects/ProjectSlotsWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/ProjectWork.h"
+#include "game/data/Scripts.h"
+#include "game/drawing/Shapes.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "game/windows/projects/HireWindow.h"
+#include "game/windows/projects/ProjectDrawing.h"
+#include "game/windows/projects/SlotMenuWindow.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text ProjectSlotsTitle = u"Projects";
+constexpr Text BuyQuestion = u"Open a slot for<br>one more member of staff?";
+constexpr Text HurryQuestion = u"Finish this at once?<br>{0}";
+constexpr Text BuyLabel = u"Open", HurryLabel = u"Finish";
+constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
+
+constexpr int ProjectSlotsPayButton = 0;
+
+void DrawProjectCategoryBox(Graphics2D& g, int x, int y, ProjectCategory category, int availableCount) {
+    DrawGradientBox(g, {x, y, 73, 28}, {Palette::White}, {{161, 198, 243}, {63, 139, 231}});
+    DrawTextInBoxColoured(
+        g, GetProjectCategoryName(category), {x + 22, y, 49, 28}, Anchor::Center, Palette::White);
+    DrawCountBadge(g, x - 1, y + 2, availableCount);
+}
+
+void DrawWageBar(Graphics2D& g, int x, int y, int wages) {
+    const vorel::IntRect bar = {x, y, 224, 18};
+    DrawFramedCentredMarkupText(
+        g, FormatLocalized(WagesText, FormatGrouped(wages)), Palette::White, bar, Palette::Footer);
+}
+
+}  // namespace
+
+void ProjectSlotsWindow::StartKind() {
+    context.projects.Rebuild(UnlockProjects::No);
+    SetList({.visibleRows = 4,
+             .count = ProjectBoard::MaxSlots,
+             .cellWidth = SlotRowWidth,
+             .cellHeight = SlotRowHeight,
+             .highlightHeight = SlotRowHeight,
+             .rowGap = 1},
+            [this](Graphics2D& g, int position, int x, int y) {
+                DrawProjectWorkSlotRow(g, x, y, position, frameCount);
+            })
+        .SetScrollbarGap(1)
+        .SetMaxViewHeight(179);
+    context.scripts.RunEventScript(ScriptId::ProjectSlots);
+}
+
+void ProjectSlotsWindow::UpdateKind() {
+    if (const auto answer = TakeAnswer()) return ActOn(*answer);
+    UpdateList();
+
+    // While somebody is being welcomed, either key only ends that
+    if (ConfirmPressed()) {
+        if (!ClearWelcomes(context)) ChooseRow();
+    } else if (BackPressed() && !ClearWelcomes(context)) {
+        CloseWindow();
+    }
+}
+
+void ProjectSlotsWindow::ActOn(const Answer& answer) {
+    if (answer.Is(Request::BuyProjectSlot, ProjectSlotsPayButton)) BuyProjectSlot(context);
+    if (answer.Is(Request::FinishProject, ProjectSlotsPayButton))
+        HurryProject(context, *context.projects.GetSlot(cursor));
+}
+
+void ProjectSlotsWindow::ChooseRow() {
+    ProjectBoard& board = context.projects;
+    if (cursor > board.GetOpenSlotCount()) return;
+    if (cursor == board.GetOpenSlotCount()) {
+        const Text label = TokenLabel(board.GetNextSlotPrice(), Localize(BuyLabel));
+        return Ask(CreateSimpleMessageWindow(BuyQuestion, label, ProjectSlotsPayButton, ProjectSlotsTitle),
+                   Request::BuyProjectSlot);
+    }
+
+    const ProjectSlot* slot = board.GetSlot(cursor);
+    if (!slot) return OpenChild(CreateHireWindow(cursor));
+    if (!slot->IsWorking()) return OpenChild(CreateSlotMenu(cursor));
+
+    const Text question = FormatLocalized(HurryQuestion, slot->GetProject()->name);
+    const Text label = TokenLabel(HasteTokens, Localize(HurryLabel));
+    Ask(CreateMessageWindow(
+            MessageMode::RightHost, question, label, ProjectSlotsPayButton, ProjectSlotsTitle),
+        Request::FinishProject);
+}
+
+void ProjectSlotsWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, ProjectSlotsTitle);
+    DrawListWithCursor(g, 4, 57);
+
+    const DrawingGuard font = g.PushFontSize(10);
+    for (int i = 0; i < ProjectCategoryCount; ++i) {
+        const auto category = static_cast<ProjectCategory>(i);
+        DrawProjectCategoryBox(g, 7 + 74 * i, 28, category, context.projects.GetAvailableCount(category));
+    }
+    if (IsTopScreen()) DrawWageBar(g, 6, 241, context.projects.GetTotalDailyCost());
+}
+
+}  // namespace game

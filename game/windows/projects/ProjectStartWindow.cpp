@@ -1,0 +1,73 @@
+#include "game/windows/projects/ProjectStartWindow.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/Levels.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/drawing/Sprites.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/projects/ProjectDrawing.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::Text;
+
+namespace {
+
+constexpr Text ProjectStartTitle = u"Campaign";
+constexpr Text BeginLabel = u"Start";
+
+constexpr struct {
+    CampaignEffect effect;
+    Text label;
+} EffectTags[] = {
+    {CampaignEffect::Wealth, u"Richer passengers"},
+    {CampaignEffect::NewPassenger, u"A new face"},
+    {CampaignEffect::Points, u"Points"},
+    {CampaignEffect::Reputation, u"Reputation"},
+};
+
+}  // namespace
+
+void ProjectStartWindow::UpdateKind() {
+    if (ConfirmPressed()) return AskToStart(project);
+    CloseOnBack();
+}
+
+void ProjectStartWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, ProjectStartTitle);
+    DrawStageHeading(g, 10, 31);
+    DrawSheetAnimation(g, InterfacePicture::Gauge, 124, 32, context.levels.LevelProgressPercent());
+    DrawLayeredFrame(g, {6, 46, 224, 161}, {{197, 197, 197}, Palette::White});
+    DrawProjectRow(g, 10, 49, project, frameCount);
+    DrawHeader(g, BeginLabel, 71, 211, ButtonWidth, Touch::Key(vorel::VirtualKey::Confirm, 10));
+    DrawCursorOnTop(g, 71, 223);
+
+    const vorel::DrawingGuard font = g.PushFontSize(10);
+    DrawRectColor(g, {10, 89, 216, 78}, {200, 200, 200});
+    DrawTextInBoxColoured(g, project.description, {14, 89, 208, 78}, Anchor::Center, Palette::Quiet, 4);
+    DrawEffects(g);
+}
+
+void ProjectStartWindow::DrawEffects(Graphics2D& g) const {
+    for (int i = 0; i < std::ssize(EffectTags); ++i) {
+        const IntRect tag = {10 + 108 * (i % 2), 171 + 18 * (i / 2), 107, 15};
+        if (project.campaignEffects[EffectTags[i].effect] > 0)
+            DrawFramedCentredText(g,
+                                  EffectTags[i].label,
+                                  Palette::Brown,
+                                  tag,
+                                  {{235, 189, 167}, {255, 205, 151}, {255, 189, 116}});
+        else
+            FillRectColor(g, tag, {112, 90, 78});
+    }
+}
+
+vorel::Ref<ProjectStartWindow> CreateProjectStart(int position, ProjectDefinition& project) {
+    return vorel::MakeRef<ProjectStartWindow>(position, project);
+}
+
+}  // namespace game

@@ -1,0 +1,119 @@
+#include "game/windows/reports/RankTableWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/StageRecords.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/Sprites.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/screens/MainView.h"
+#include "game/windows/reports/PatternBackground.h"
+#include "game/windows/reports/RankRewardWindow.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text RankTableTitle = u"Stations of the year";
+constexpr Text RankText = u"No. {0}";
+constexpr Text Unlisted = u"{0} (not listed)";
+
+constexpr int LayoutHeight = 360;
+constexpr int RowWidth = 212, RowHeight = 26;
+
+void DrawRankRowBar(Graphics2D& g, int x, int y) {
+    constexpr int Cap = 8;
+    DrawPanelPicture(g, x, y, PanelPicture::RankBar, 0);
+    DrawImageParts(
+        g, x + Cap, y, GetPackEntry(Sheet::Panels, PanelPicture::RankBar), 1, RowWidth - 2 * Cap, RowHeight);
+    DrawPanelPicture(g, x + RowWidth - Cap, y, PanelPicture::RankBar, 2);
+}
+
+/// In the current colour, beside each other in a row that begins at x.
+void DrawStanding(Graphics2D& g, int x, int middleY, int32_t rank, const Text& name, int64_t score) {
+    const Text scoreText = FormatGrouped(score);
+    const DrawingGuard font = g.PushFontSize(10);
+    g.DrawString(FormatLocalizedNumber(RankText, rank), x + 9, middleY, Anchor::VCenter);
+    g.DrawStringInBox(name, x + 50, middleY, 148 - g.StringWidth(scoreText), Anchor::VCenter);
+    g.DrawString(scoreText, x + 202, middleY, Anchor::Right | Anchor::VCenter);
+}
+
+}  // namespace
+
+void RankTableWindow::StartKind() {
+    const int32_t rankBefore = context.stages.GetCurrentStageRank();
+    context.stages.BuildStageRanking();
+    rank = context.stages.GetCurrentStageRank();
+    hasRisen = rank < rankBefore;
+
+    SetList({.visibleRows = 10,
+             .count = context.tables.rivals.GetSize(),
+             .cellWidth = RowWidth,
+             .cellHeight = RowHeight,
+             .highlightHeight = RowHeight,
+             .rowGap = 1},
+            [this](Graphics2D& g, int index, int x, int y) { DrawRankingRow(g, index, x, y); })
+        .SetScrollbarGap(2);
+}
+
+void RankTableWindow::UpdateKind() {
+    TickPicture(InterfacePicture::RankUp);
+    list->UpdateRowScroll();
+    if (!InputPressedOrKey(CommandLabel::Next, vorel::VirtualKey::Confirm)) return;
+
+    const RankDefinition* prizes = context.stages.FindRankingRival(rank);
+    if (prizes && context.stages.HasRankingRivals(rank)) {
+        OpenChild(CreateRankRewardWindow(rank, *prizes));
+        context.scripts.RunDueScripts();
+    }
+    CloseWindow();
+}
+
+void RankTableWindow::DrawKind(Graphics2D& g) {
+    DrawPatternBackground(g, frameCount);
+    const vorel::UnfittedGuard plain(mainView, g);
+    const vorel::FitScaleGuard fit(mainView, g, ReportWidth, LayoutHeight);
+    DrawReportTitle(g, RankTableTitle);
+    DrawList(g, 14, 39);
+    DrawOwnRank(g);
+}
+
+void RankTableWindow::DrawRankingRow(Graphics2D& g, int index, int x, int y) const {
+    const RankingEntry& entry = context.stages.GetRanking().at(index);
+    const Text name = entry.isRival ? context.tables.rivals[entry.index].name
+                                    : context.stages.GetStageRecordName(entry.index);
+    DrawRankRowBar(g, x, y);
+    g.SetColor(Palette::White);
+    DrawStanding(g, x, y + RowHeight / 2, entry.rank, name, entry.score);
+}
+
+void RankTableWindow::DrawOwnRank(Graphics2D& g) const {
+    constexpr int Height = 25;
+    const vorel::IntPair view = GetViewSize();
+    const int top = view.y - Height;
+    DrawImageParts(g,
+                   -g.GetOriginX(),
+                   top,
+                   GetPackEntry(Sheet::Panels, PanelPicture::RankFoot),
+                   0,
+                   view.x + 1,
+                   Height + 1);
+
+    Text name = context.stages.GetCurrentStageRecordName();
+    if (!context.stages.HasRankingRivals(rank)) name = FormatLocalized(Unlisted, name);
+    g.SetColor(Palette::Yellow);
+    DrawStanding(g, 14, top + 13, rank, name, context.stages.GetCurrentStageScore());
+    if (hasRisen) DrawInterfacePicture(g, 20, top - 8, InterfacePicture::RankUp);
+}
+
+}  // namespace game

@@ -1,0 +1,116 @@
+#include "game/windows/reports/YearEndWindow.h"
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Sounds.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/Achievement.h"
+#include "game/data/ids/PanelImage.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/Sprites.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/reports/PatternBackground.h"
+#include "game/windows/reports/RankTableWindow.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/services/AchievementManager.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text YearEndTitle = u"Year {0} in review";
+constexpr Text IncomeLabel = u"Income", CostsLabel = u"Costs", YearEndBalanceLabel = u"Profit";
+constexpr Text PassengersLabel = u"Passengers", PointsLabel = u"Points earned";
+constexpr Text SatisfactionLabel = u"Satisfaction", WealthLabel = u"Passengers' wealth";
+constexpr Text ScoreLabel = u"Score of the year";
+constexpr Text Outlook = u"Now, how do we rank?";
+
+constexpr int RowCount = 9;
+constexpr Column Rows = {10, 42, 16};
+
+/// A figure of the year, and what it adds to the score.
+struct SheetRow {
+    int line;
+    Text label;
+    int32_t figure;
+    std::optional<int32_t> score = {};
+};
+
+void DrawRow(Graphics2D& g, const SheetRow& row) {
+    const int y = Rows.GetY(row.line);
+    DrawTextColoured(g,
+                     FormatGrouped(row.figure),
+                     172,
+                     y + 2,
+                     Anchor::Right,
+                     row.figure < 0 ? Palette::Red : Palette::Ink);
+    if (row.score) {
+        FillRectColor(g, {176, y + 1, 59, 15}, {60, 60, 60});
+        g.SetColor({255, 198, 44});
+        g.DrawStringInBox(FormatGrouped(*row.score), 178, y + 2, 54, Anchor::Right);
+    }
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawTextColoured(g, row.label, Rows.x, y + 4, Anchor::LeftTop, Palette::Blue);
+}
+
+void DrawTotal(Graphics2D& g, int32_t total) {
+    DrawLayeredFrame(g, {6, 204, 228, 34}, {{220, 224, 175}, {248, 255, 182}});
+    DrawTextColoured(g, ScoreLabel, 12, 221, Anchor::VCenter, Palette::Blue);
+    const DrawingGuard font = g.PushFontSize(18);
+    DrawTextOutlined(g, FormatGrouped(total), 229, 221, Anchor::Right | Anchor::VCenter, {83, 246, 62});
+}
+
+}  // namespace
+
+void YearEndWindow::StartKind() {
+    score = context.stages.ScoreYear(figures);
+    context.sounds.PlayExclusiveSound(Sound::YearEnd);
+    if (context.stages.CountUsedStages() >= context.tables.stages.GetSize())
+        vorel::AchievementManager::SetAchievement(Achievement::AllStations);
+}
+
+void YearEndWindow::UpdateKind() {
+    if (!ConfirmPressed()) return;
+    OpenChild(vorel::MakeRef<RankTableWindow>());
+    CloseWindow();
+}
+
+void YearEndWindow::DrawKind(Graphics2D& g) {
+    DrawPatternBackground(g, frameCount);
+    DrawReportTitle(g, FormatLocalizedNumber(YearEndTitle, context.calendar.GetYearIndex()));
+    DrawSheet(g);
+
+    const int y = GetViewSize().y - 39;
+    DrawTitledFrame(g, Outlook, Palette::Ink, {9, y, 200, 25}, {188});
+    DrawImageTile(g, 222, y + 36, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
+    ConfirmByAnyTap();
+}
+
+void YearEndWindow::DrawSheet(Graphics2D& g) const {
+    DrawLayeredFrame(g, {4, 40, 232, 200}, {{140, 140, 140}, Palette::White});
+    DrawRules(g, RowCount, {5, Rows.GetY(1), Rows.step}, 230, {213, 245, 255});
+    const SheetRow rows[] = {
+        {0, IncomeLabel, figures.income},
+        {1, CostsLabel, figures.spending},
+        {2, YearEndBalanceLabel, figures.balance, score.balance},
+        {4, PassengersLabel, figures.passengers, score.passengers},
+        {5, PointsLabel, figures.points, score.points},
+        {7, SatisfactionLabel, figures.satisfaction, score.satisfaction},
+        {8, WealthLabel, figures.wealth, score.wealth},
+    };
+    for (const SheetRow& row : rows) DrawRow(g, row);
+    DrawTotal(g, score.Total());
+}
+
+vorel::Ref<YearEndWindow> CreateYearEndWindow(const YearFigures& figures) {
+    return vorel::MakeRef<YearEndWindow>(figures);
+}
+
+}  // namespace game

@@ -1,0 +1,120 @@
+#include "game/windows/station/AreaMethodChoiceWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Wallet.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/drawing/Sprites.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
+#include "game/map/Zones.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "game/windows/messages/PaymentWindow.h"
+#include "game/windows/station/LandDrawing.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text AreaMethodChoiceTitle = u"New area";
+constexpr Text Heading = u"What shall we build here?";
+constexpr Text PriceLine = u"Price: {0}";
+constexpr Text HallQuestion = u"Build a hall here?<br>Price: {0}";
+constexpr int32_t Yes = 0;
+
+struct Option {
+    Text caption, description;
+};
+constexpr Option Options[] = {
+    {u"Platform", u"With a track of its own, for one more line."},
+    {u"Hall", u"Room for shops and services, away from the trains."},
+};
+constexpr int Platform = 0;
+
+}  // namespace
+
+AreaMethodChoiceWindow::AreaMethodChoiceWindow(int floor, int areaKey, Opens opens)
+    : GameWindow(WindowKind::AreaMethodChoice), floor(floor), areaKey(areaKey), opens(opens) {}
+
+int64_t AreaMethodChoiceWindow::GetPrice() const {
+    return PriceOfArea(context, opens);
+}
+
+void AreaMethodChoiceWindow::UpdateKind() {
+    if (const auto answer = TakeAnswer(); answer && answer->button == Yes) return PayForHall();
+    CycleSideways(cursor, std::ssize(Options));
+    if (ConfirmPressed()) {
+        if (cursor == Platform) return LayOutPlatform();
+        Ask(CreateSimpleMessageWindow(
+            FormatLocalized(HallQuestion, FormatMoney(GetPrice())), YesNoLabels, Yes, AreaMethodChoiceTitle));
+    } else if (CloseOnBack()) {
+        manager.GetFieldScreen().editor.SetEditMode(EditMode::Play);
+    }
+}
+
+void AreaMethodChoiceWindow::LayOutPlatform() {
+    if (CountFreeZoneSlots(context.FirstMap()) < 1) {
+        context.scripts.RunEventScript(ScriptId::NoPlatformAllowance);
+        return;
+    }
+    manager.CloseAllWindows();
+    manager.GetFieldScreen().editor.BeginCellEdit(areaKey, floor, opens == Opens::AreaAndFloor);
+}
+
+void AreaMethodChoiceWindow::PayForHall() {
+    OpenPaymentWindow(GetPrice(), Currency::Money, [self = WeakSelf(this)](bool) {
+        if (const auto window = self.lock()) window->BuildHall();
+    });
+}
+
+void AreaMethodChoiceWindow::BuildHall() {
+    manager.GetFieldScreen().editor.SetEditMode(EditMode::Play);
+    manager.CloseAllWindows();
+    OpenPaidArea(context, floor, areaKey, opens);
+}
+
+void AreaMethodChoiceWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, AreaMethodChoiceTitle);
+    DrawLayeredFrame(g, {6, 33, 224, 52}, {{174, 173, 172}, {234, 234, 234}});
+    DrawTitledPanel(g, Heading, {10, 36, 190, 26}, frameCount);
+    for (int option = 0; option < std::ssize(Options); ++option) DrawOption(g, option);
+    DrawLandFooter(g,
+                   163,
+                   FormatLocalized(PriceLine, FormatMoney(GetPrice())),
+                   !context.wallet.CanAffordMoney(GetPrice()),
+                   Options[cursor].description);
+}
+
+void AreaMethodChoiceWindow::DrawOption(Graphics2D& g, int option) const {
+    const vorel::IntRect box = {14 + 108 * option, 89, 100, 70};
+    const vorel::IntRect bar = {box.x + 1, 142, 98, 16};
+    DrawLayeredFrame(g, box, {{241, 242, 242}, {132, 132, 132}});
+    DrawPanelPicture(g, box.x + 2, 91, PanelPicture::AreaMethod, option);
+    FillRectColor(g, bar, {50, 50, 50});
+    DrawTextInBoxColoured(g, Options[option].caption, bar, vorel::Anchor::Center, Palette::White);
+    if (option == cursor) DrawPulsingFrame(g, box, frameCount);
+
+    const GridMap& map = context.FirstMap();
+    const auto areasLeft = static_cast<int>(map.zones.GetZoneRecords().size());
+    DrawCountBadge(g, box.x - 7, 82, option == Platform ? CountFreeZoneSlots(map) : areasLeft);
+    Touch::Choice(option).AddTo(g, box);
+}
+
+vorel::Ref<AreaMethodChoiceWindow> CreateAreaMethodChoice(int floor, int areaKey, Opens opens) {
+    return std::make_shared<AreaMethodChoiceWindow>(floor, areaKey, opens);
+}
+
+vorel::Ref<AreaMethodChoiceWindow> CreateAreaMethodChoiceForCell(const MapCell& cell) {
+    return CreateAreaMethodChoice(cell.GetFloor(), cell.GetMarker(), Opens::Area);
+}
+
+}  // namespace game

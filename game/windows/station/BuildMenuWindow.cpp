@@ -1,0 +1,237 @@
+#include "game/windows/station/BuildMenuWindow.h"
+
+#include <algorithm>
+
+#include "game/context/CollectionUtil.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Unlocks.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/PriceDrawing.h"
+#include "game/field/SelectionPanel.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/MainView.h"
+#include "game/simulation/Building.h"
+#include "game/windows/WindowDrawing.h"
+#include "library/foundation/DebugLog.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text BuildMenuTitle = u"Build";
+constexpr Text TabCaptions[] = {u"Ways", u"Shops", u"Services", u"Stairs"};
+constexpr Text NothingHere = u"Nothing to build here yet.";
+// Translators: one more in stock for so many levels.
+constexpr Text RestockNote = u"+1 per {0} Lv";
+
+constexpr int OfferWidth = 102, OfferHeight = 57;
+
+/// What the player is told when the cursor first comes to such a thing.
+std::optional<int32_t> FindPointingLesson(const ObjectDefinition& object) {
+    if (object.HasFlag(ObjectFlag::FloorOpening)) return ScriptId::OpeningPointed;
+    if (object.kind == ObjectKind::Lift) return ScriptId::LiftPointed;
+    if (object.kind != ObjectKind::Stairs) return std::nullopt;
+    return object.HasFlag(ObjectFlag::Escalator) ? ScriptId::EscalatorPointed : ScriptId::StairsPointed;
+}
+
+void GivePlacingLessons(Scripts& scripts, const ObjectDefinition& object) {
+    if (object.width == 1 && object.depth == 1) scripts.RunEventScript(ScriptId::PlaceSmall);
+    if (object.width == 2 && object.depth == 2) scripts.RunEventScript(ScriptId::PlaceLarge);
+    if (object.HasFlag(ObjectFlag::FloorOpening)) scripts.RunEventScript(ScriptId::OpeningChosen);
+}
+
+void DrawStock(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+    DrawTextBoxDefaultFont(
+        g, u"x" + FormatNumber(object.GetStock()), DigitFont::Stock, x + 99, y + 3, Anchor::Right);
+    if (object.IsAtLimit())
+        DrawPackEntryAnchored(g, x + 100, y + 14, Sheet::Interface, InterfacePicture::AtLimit, Anchor::Right);
+}
+
+void DrawName(Graphics2D& g, const ObjectDefinition& object, const vorel::IntRect& plate) {
+    const DrawingGuard font = g.PushFontSize(11);
+    FillRectAlpha(g, Palette::Ink, plate, 200);
+    DrawTextInBoxColoured(g, object.name, plate, Anchor::Center, Palette::White);
+}
+
+void DrawDetails(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+    const DrawingGuard font = g.PushFontSize(10);
+    const auto draw = [&](const Text& text, int textX, int textY) {
+        DrawTextOutlined(g, text, textX, textY, Anchor::LeftTop, Palette::Ink, Palette::White);
+    };
+    if (object.restockLevelPeriod > 0)
+        draw(FormatLocalizedNumber(RestockNote, object.restockLevelPeriod), x + 3, y + 4);
+    if (object.interest == Interest::None) return;
+    DrawIndexedMark(g, object.interest, x + 2, y + 16);
+    draw(GetInterestName(object.interest), x + 19, y + 19);
+}
+
+}  // namespace
+
+BuildMenuWindow::BuildMenuWindow() : TabbedWindow(WindowKind::BuildMenu) {}
+
+void BuildMenuWindow::StartKind() {
+    FillTabs();
+    SetList({.columns = 2,
+             .visibleRows = 4,
+             .count = static_cast<int>(tabs[cursor].size()),
+             .cellWidth = OfferWidth,
+             .cellHeight = OfferHeight,
+             .highlightHeight = OfferHeight,
+             .rowGap = 1,
+             .columnGap = 6,
+             .rowGroup = RegionGroup::TabCursor},
+            [this](Graphics2D& g, int index, int x, int y) { DrawCell(g, index, x, y); })
+        .SetMaxViewHeight(186)
+        .SetRowStyle(vorel::LayoutOptions::PassThrough | +RegionOption::SelectFirst);
+    entryCursor = 0;
+
+    const bool hasStock = std::ranges::any_of(tabs, [](const Objects& objects) {
+        return std::ranges::any_of(objects,
+                                   [](const ObjectDefinition* object) { return object->GetStock() > 0; });
+    });
+    context.scripts.RunEventScript(hasStock ? ScriptId::BuildMenu : ScriptId::BuildMenuEmpty);
+}
+
+void BuildMenuWindow::FillTabs() {
+    MasterDataTables& tables = context.tables;
+    tabs = {};
+    Objects& first = tabs.front();
+    first.push_back(&tables.objects[tables.removeToolId]);
+    if (ObjectDefinition* opening = tables.objects.Find(tables.floorOpeningId);
+        opening && opening->IsUnlocked())
+        first.push_back(opening);
+
+    for (ObjectDefinition& object : tables.objects) {
+        if (!object.IsUnlocked() || !object.HasFlag(ObjectFlag::InBuildMenu)) continue;
+        if (object.id == tables.removeToolId || object.id == tables.floorOpeningId) continue;
+        if (object.buildTab < BuildTab::None)
+            tabs.at(ToIndex(object.buildTab)).push_back(&object);
+        else
+            vorel::DebugLog::Write(u"build menu: no tab for " + FormatNumber(object.id) + u" " + object.name);
+    }
+}
+
+void BuildMenuWindow::OnClosed() {
+    ClearMarkedFlags(context.tables.objects);
+}
+
+ObjectDefinition* BuildMenuWindow::FindPointedObject() const {
+    return IsValidIndex(tabs[cursor], entryCursor) ? tabs[cursor][entryCursor] : nullptr;
+}
+
+void BuildMenuWindow::OnTabChanged() {
+    SetListCount(static_cast<int>(tabs[cursor].size()));
+    entryCursor = 0;
+    if (cursor == ToIndex(BuildTab::BetweenFloors)) context.scripts.RunEventScript(ScriptId::BuildLastTab);
+}
+
+void BuildMenuWindow::OnTabTouched(vorel::IntPair corner) {
+    mainView.ClearLastConfirmed();
+    mainView.LaunchFlyingIcon(corner, OverlayItem::Sparkle());
+}
+
+void BuildMenuWindow::OnEntryPointed() {
+    ObjectDefinition* object = FindPointedObject();
+    if (!object) return;
+    object->wasShown = true;
+    if (const auto lesson = FindPointingLesson(*object)) context.scripts.RunEventScript(*lesson);
+}
+
+void BuildMenuWindow::UpdateKind() {
+    TickPicture(InterfacePicture::SaleMark);
+    TickPicture(InterfacePicture::NewMark);
+    MoveCursor();
+    if (ObjectDefinition* object = FindPointedObject(); ConfirmPressed() && object) return Choose(*object);
+    if (InputPressed(CommandLabel::View)) showsDetails = !showsDetails;
+    CloseOnBack();
+}
+
+void BuildMenuWindow::MoveCursor() {
+    list->SetSelectedIndex(entryCursor);
+    const uint32_t keys = list->Update(ScrollGridMenu::Keys::TurnPages);
+    if (list->HasWrapped()) {
+        cursor = (cursor + (keys & vorel::VirtualKey::Left ? TabCount - 1 : 1)) % TabCount;
+        OnTabChanged();
+    }
+    if (keys != 0) SetSettingById(RegionGroup::TabCursor, list->GetSelectedIndex());
+}
+
+void BuildMenuWindow::Choose(ObjectDefinition& object) {
+    FieldScreen& field = manager.GetFieldScreen();
+    object.isNew = false;
+    if (object.id == context.tables.removeToolId) {
+        context.scripts.RunEventScript(ScriptId::RemoveTool);
+        field.editor.BeginRemove();
+    } else {
+        field.editor.BeginPlacement(object.id);
+        field.selection.ResetSelection();
+        GivePlacingLessons(context.scripts, object);
+    }
+    manager.PushPendingItem(WeakSelf(this).lock());
+    context.messages.PushMessage({.text = object.description});
+    CloseWindow();
+}
+
+// Drawing
+
+void BuildMenuWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, BuildMenuTitle);
+    if (context.unlocks.IsPriceInSeason(Sale::Objects)) {
+        DrawInterfacePicture(g, 4, 5, InterfacePicture::SaleMark);
+        DrawSeasonBanner(g, 7, 241);
+    }
+    for (int tab = 0; tab < TabCount; ++tab) DrawTab(g, tab, 28 + 45 * tab, 28);
+    if (tabs[cursor].empty()) return DrawTitledPanel(g, NothingHere, {40, 113, 164, 24}, frameCount);
+    DrawList(g, 12, 48);
+    if (IsTopScreen()) list->DrawCursor(g, 12, 48, entryCursor);
+}
+
+void BuildMenuWindow::DrawTab(Graphics2D& g, int tab, int x, int y) const {
+    const bool isChosen = tab == cursor;
+    const DrawingGuard font = g.PushFontSize(IsBaseLanguage() ? 10 : 9);
+    DrawInterfacePicture(g, x, y, InterfacePicture::BuildTab, isChosen ? 0 : 1);
+    DrawTextColoured(
+        g, TabCaptions[tab], x + 22, y + 10, Anchor::Center, isChosen ? Palette::Ink : Palette::White);
+    if (std::ranges::any_of(tabs[tab], &ObjectDefinition::isNew))
+        DrawInterfacePicture(g, x, y - 5, InterfacePicture::NewMark);
+    AddTab(g, tab, {x, y, 44, 19});
+}
+
+void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
+    const ObjectDefinition& object = *tabs[cursor][index];
+    DrawInterfacePicture(g, x, y, InterfacePicture::BuildCell);
+    const bool isFlat = !object.HasFlag(ObjectFlag::IsObject) || object.kind == ObjectKind::Walkway;
+    DrawObjectPictureClipped(g, x + 51, y - (isFlat ? 30 : 15), {98, 44}, y + 2, object);
+    if (!object.IsUncounted()) DrawStock(g, object, x, y);
+    if (showsDetails)
+        DrawDetails(g, object, x, y);
+    else if (object.isNew)
+        DrawInterfacePicture(g, x + 1, y + 2, InterfacePicture::NewMark);
+    if (index == entryCursor) DrawName(g, object, {x + 2, y + 32, 98, 13});
+
+    const int64_t price = GetPlacementPrice(context, object.id);
+    DrawCoinsCentred(g, price, GetPriceFont(price), x + 51, y + 45);
+    const bool isAvailable =
+        context.wallet.CanAffordMoney(price) && (object.IsUncounted() || object.GetStock() > 0);
+    if (!isAvailable) FillRectAlpha(g, Palette::Black, {x, y, OfferWidth, OfferHeight}, 64);
+}
+
+}  // namespace game

@@ -1,0 +1,261 @@
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/Mark.h"
+#include "game/data/ids/Pose.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/Sprites.h"
+#include "game/screens/MainView.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/windows/WindowDrawing.h"
+#include "game/windows/station/ObjectDetailWindow.h"
+#include "game/windows/station/Stars.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::LayoutOptionPool;
+using vorel::Text;
+
+namespace {
+
+constexpr Text ObjectDetailTitle = u"Details";
+constexpr Text LevelText = u"Lv {0}", ObjectDetailSerialText = u"#{0}", PriceText = u"{0} a visit";
+// Translators: between one coin or goodwill and the pennies that make it.
+constexpr Text TakingsLabel = u"for every";
+constexpr Text NoShelves = u"It has no shelves for goods.";
+constexpr Text FreeShelf = u"Free", LostShelf = u"Shut";
+constexpr Text GainsHeading = u"Goods";
+constexpr Text TopLevelNote = u"It has reached its top level.";
+constexpr Text LevelNote = u"Next level after {1} more visits by {0}.";
+constexpr Text SourcesHeading = u"What changes its ratings", NoSources = u"Nothing, so far.";
+constexpr Text ChangeTenantLabel = u"New tenant";
+
+constexpr ColorArgb Dark(45, 45, 45), Slate(108, 108, 108), FigureGreen(131, 255, 83);
+constexpr ColorArgb LowerBox[] = {{249, 249, 249}, {221, 221, 221}};
+
+void DrawFigure(Graphics2D& g, Rating rating, const Text& value, int y) {
+    DrawTextColoured(g, GetRatingName(rating), 110, y, Anchor::LeftTop, FigureGreen);
+    DrawTextBoxDefaultFont(g, value, DigitFont::Normal, 221, y, Anchor::Right);
+}
+
+void DrawTakings(Graphics2D& g, const ObjectDefinition& definition) {
+    FillRectColor(g, {107, 92, 116, 20}, {64, 64, 64});
+    if (definition.incomeKind == IncomeKind::None) return;
+    DrawPackEntryAtTimeAnchored(
+        g, 117, 102, Sheet::Marks, Mark::IncomeIcon, ToIndex(definition.incomeKind), Anchor::Center);
+    DrawTextColoured(g, TakingsLabel, 128, 102, Anchor::VCenter, FigureGreen);
+    DrawTextColoured(g,
+                     FormatAmountDefaultUnit(definition.takingsPerUnit),
+                     220,
+                     102,
+                     Anchor::Right | Anchor::VCenter,
+                     Palette::White);
+}
+
+void DrawGains(Graphics2D& g, const std::vector<RatingGain>& gains) {
+    DrawLayeredFrame(g, {167, 119, 57, 65}, {{241, 254, 252}, {171, 227, 245}});
+    DrawTextColoured(g, GainsHeading, 195, 122, Anchor::HCenter, Dark);
+    const DrawingGuard font = g.PushFontSize(8);
+    for (int y = 136; const RatingGain& gain : gains) {
+        DrawTextColoured(g, gain.rating, 169, y, Anchor::LeftTop, {80, 86, 253});
+        DrawTextColoured(g, gain.amount, 222, y, Anchor::Right, Dark);
+        y += 12;
+    }
+}
+
+void DrawGoodsPreviewBox(Graphics2D& g, GoodsDefinition& goods, const std::vector<RatingGain>& gains, int x,
+                         int y) {
+    const IntRect box = {x, y, 221, 52};
+    DrawLayeredFrame(g, box, {Palette::White, Dark});
+    DrawGoodsIcon(g, goods, x + 3, y + 10, {.newMark = true});
+    DrawTextInBoxColoured(g, goods.name, {x + 38, y + 4, 70, 44}, Anchor::VCenter, Palette::White, 2);
+    for (int lineY = y + 32 - 6 * static_cast<int>(gains.size()); const RatingGain& gain : gains) {
+        g.DrawString(gain.rating, x + 112, lineY, Anchor::VCenter);
+        g.DrawString(gain.amount, x + 184, lineY, Anchor::Right | Anchor::VCenter);
+        lineY += 12;
+    }
+    DrawCloseButton(g, x + 194, y + 15, vorel::VirtualKey::Soft1);
+}
+
+void DrawFacilityButton(Graphics2D& g, int32_t price, int x, int y) {
+    DrawValueHeader(g, u"", x, y, ButtonKey::Primary);
+    DrawInterfacePicture(g, x + 3, y + 5, InterfacePicture::Goodwill, 0);
+    DrawNumberBox(g, price, PriceStyle(price, Currency::Goodwill), x + 16, y + 7);
+    DrawTextInBoxColoured(g, ChangeTenantLabel, {x + 32, y, 59, ButtonHeight}, Anchor::Center, Palette::Ink);
+    DrawPadPrompt(g, x, y, PadButton::X);
+}
+
+}  // namespace
+
+void ObjectDetailWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(
+        g, HasRatings() ? WithPageNumber(ObjectDetailTitle) : ObjectDetailTitle, TitleFlag::CloseButton);
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawTextInBoxColoured(g, definition.description, {4, 223, 228, 14}, Anchor::Center, Dark);
+    if (!HasRatings()) return DrawPlainObject(g);
+
+    pageIndex == Shelves ? DrawShelvesPage(g) : DrawSourcesPage(g);
+    DrawPageControls(g);
+    if (CanChangeTenant()) DrawFacilityButton(g, TenantChangePrice, 0, 241);
+}
+
+void ObjectDetailWindow::DrawPicture(Graphics2D& g, int width) const {
+    const IntRect box = {4, 29, width, 85};
+    const int middle = box.x + width / 2;
+    DrawGradientBox(g, box, {{169, 169, 157}}, {{247, 246, 233}, {219, 219, 203}});
+    DrawObjectPictureClipped(g, middle, 35, {width - 2, 83}, 30, definition);
+    const Text level = FormatLocalizedNumber(LevelText, definition.level);
+    DrawTextOutlined(g,
+                     HasRatings() ? level : Localize(definition.name) + u"  " + level,
+                     middle,
+                     101,
+                     Anchor::HCenter,
+                     Palette::Ink,
+                     Palette::White);
+}
+
+void ObjectDetailWindow::DrawPictureMarks(Graphics2D& g) const {
+    const auto facility = FindObject();
+    DrawIndexedMark(g, definition.interest, 6, 31);
+    const int32_t strength = facility ? facility->ComputeDwellValue() : definition.interestStrength;
+    if (definition.interest != Interest::None && strength > 0)
+        DrawNumberBox(g, strength, DigitFont::Normal, 23, 35);
+    if (facility && facility->GetAttachment())
+        DrawDotGauge(g, 68, 33, facility->GetAttachment()->stars, TenantStars);
+
+    const int32_t price = facility ? facility->ComputePrice() : definition.GetBaseRating(Rating::Price);
+    if (definition.incomeKind == IncomeKind::Money && price > 0 && frameCount / 40 % 2 == 0)
+        DrawBubbleText(g,
+                       FormatLocalized(PriceText, FormatAmountDefaultUnit(price)),
+                       54,
+                       67 + Bob(frameCount),
+                       {64, 64, 64});
+}
+
+void ObjectDetailWindow::DrawPlainObject(Graphics2D& g) const {
+    DrawPicture(g, 228);
+    DrawLayeredFrame(g, {4, 115, 228, 107}, LowerBox);
+    FillRectColor(g, {6, 118, 224, 101}, Slate);
+    const DrawingGuard font = g.PushFontSize(12);
+    const Text name = Localize(definition.name);
+    DrawTextColoured(g,
+                     floorLabel.IsEmpty() ? name : floorLabel + u"  " + name,
+                     118,
+                     140,
+                     Anchor::HCenter,
+                     Palette::White);
+    g.DrawString(NoShelves, 118, 173, Anchor::HCenter);
+}
+
+void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
+    const auto facility = FindObject();
+    const auto get = [&](Rating rating) {
+        return facility ? facility->GetRating(rating) : definition.GetBaseRating(rating);
+    };
+    DrawLayeredFrame(g, {105, 29, 120, 85}, {{210, 211, 211}, {86, 86, 86}});
+    Text heading = Localize(definition.name);
+    if (facility)
+        heading = floorLabel + u" " + heading + u" " +
+                  FormatLocalizedNumber(ObjectDetailSerialText, facility->GetSerialNumber());
+    DrawTextInBoxColoured(g, heading, {108, 33, 114, 14}, Anchor::Center, Palette::White);
+
+    const Text stock = FormatNumber(get(Rating::Stock));
+    const Text fill = facility ? FormatNumber(facility->GetStock()) + u"/" + stock : stock;
+    DrawFigure(g, Rating::Appeal, FormatGrouped(get(Rating::Appeal)), 51);
+    DrawFigure(g, Rating::Stock, get(Rating::Stock) > 0 ? fill : Text(u"-"), 65);
+    DrawFigure(g, Rating::Rent, get(Rating::Rent) > 0 ? FormatMoney(get(Rating::Rent)) : Text(u"-"), 79);
+    DrawTakings(g, definition);
+}
+
+void ObjectDetailWindow::DrawShelvesPage(Graphics2D& g) const {
+    DrawPicture(g, 100);
+    DrawPictureMarks(g);
+    DrawFigures(g);
+    DrawLayeredFrame(g, {4, 115, 221, 107}, LowerBox);
+    for (int shelf = 0; shelf < RatedMapObject::GoodsSlotCount; ++shelf) DrawShelf(g, shelf);
+    if (CountShelves() > 0 && FindObject())
+        DrawCursorOnTop(g, 8 + 32 * (cursor % ShelvesPerRow), 135 + 33 * (cursor / ShelvesPerRow));
+    DrawGains(g, shelfGains);
+    DrawLevelNote(g);
+    if (previewed) DrawGoodsPreviewBox(g, *previewed, previewGains, 4, 185);
+}
+
+void ObjectDetailWindow::DrawShelf(Graphics2D& g, int shelf) const {
+    const IntRect box = {6 + 32 * (shelf % ShelvesPerRow), 119 + 33 * (shelf / ShelvesPerRow), 32, 32};
+    const bool isUsable = shelf < CountShelves();
+    GoodsDefinition* goods = FindGoodsOn(shelf);
+    if (goods) {
+        DrawGoodsIcon(g, *goods, box.x, box.y);
+        if (!isUsable) {
+            ShadeRect(g, box);
+            DrawFramedCentredText(g, LostShelf, Palette::Ink, {box.x, box.y + 10, 32, 12}, {{156, 169, 175}});
+        }
+        if (previewed && shelf == cursor) DrawBlinkFrame(g, box, frameCount);
+    } else if (isUsable) {
+        DrawFramedCentredText(g, FreeShelf, {209, 247, 242}, box, {{60, 134, 76}, Slate});
+    } else {
+        DrawLayeredFrame(g, box, {LowerBox[1], Palette::Faint});
+    }
+    if (goods || isUsable) MainView::DrawWidget(g, RegionType::GridCell, box, RegionGroup::Cursor | shelf);
+}
+
+void ObjectDetailWindow::DrawLevelNote(Graphics2D& g) const {
+    constexpr IntRect Box = {5, 185, 219, 33};
+    DrawLayeredFrame(g, Box, {Palette::White, {187, 229, 215}});
+    const CharacterDefinition* regular = context.tables.characters.Find(definition.levelUseCharacter);
+    if (!regular || definition.level >= definition.maxLevel)
+        return DrawTextInBoxColoured(g, TopLevelNote, Box, Anchor::Center, Dark);
+
+    DrawCompositeSpriteOf(g, 21, 216, Pose::Stand + FacingRight, frameCount, *regular);
+    const Text note =
+        FormatLocalized(LevelNote, regular->name + u"\t" + FormatNumber(definition.usesToNextLevel));
+    DrawTextInBoxColoured(g, note, {36, 186, 184, 31}, Anchor::Center, Dark, 2);
+}
+
+void ObjectDetailWindow::DrawSourcesPage(Graphics2D& g) const {
+    constexpr IntRect Box = {4, 48, 221, 174};
+    DrawLayeredFrame(g, Box, {Palette::White, {221, 221, 221}});
+    DrawList(g, 9, 56);
+    const DrawingGuard font = g.PushFontSize(12);
+    DrawTextColoured(g, SourcesHeading, 118, 32, Anchor::HCenter, Palette::ButtonInk);
+    if (sources.empty()) DrawTextInBoxColoured(g, NoSources, Box, Anchor::Center, Palette::Quiet);
+}
+
+void ObjectDetailWindow::DrawSourceRow(Graphics2D& g, int row, int x, int y) const {
+    const RatingSource& source = sources[row];
+    DrawTextColoured(g, source.verdict, x, y + 1, Anchor::LeftTop, Palette::Quiet);
+    DrawTextInBoxColoured(g, source.cause, {x + 30, y, 86, 12}, Anchor::VCenter, Palette::ButtonInk);
+    DrawTextColoured(g, source.gain.rating, x + 119, y + 1, Anchor::LeftTop, {24, 80, 243});
+    DrawTextColoured(g, source.gain.amount, x + 205, y + 1, Anchor::Right, Palette::ButtonInk);
+}
+
+void ObjectDetailWindow::DrawPageControls(Graphics2D& g) const {
+    const auto drawArrow = [&](int track, int y, const IntRect& area, uint32_t key) {
+        DrawPackEntryAtTime(g,
+                            118,
+                            y,
+                            Sheet::Interface,
+                            InterfacePicture::PageArrowsUpDown,
+                            frameCount,
+                            vorel::AnimationTrack(track));
+        Touch::Key(key, 10).AddTo(g, area);
+    };
+    MainView::DrawWidget(g,
+                         RegionType::ScrollThumb,
+                         {226, 29, 6, 195},
+                         RegionGroup::Page,
+                         LayoutOptionPool::GetForObject({pageCount, 1}));
+    drawArrow(0, 2, {104, -9, 28, 11}, ButtonKey::Secondary);
+    drawArrow(1, 241, {104, 241, 28, 11}, ButtonKey::Third);
+}
+
+}  // namespace game

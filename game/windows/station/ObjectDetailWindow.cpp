@@ -1,0 +1,193 @@
+#include "game/windows/station/ObjectDetailWindow.h"
+
+#include <algorithm>
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/field/FieldScreen.h"
+#include "game/map/MapCell.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/windows/goods/GoodsListWindow.h"
+#include "game/windows/messages/FadeNoticeWindow.h"
+#include "game/windows/messages/PaymentWindow.h"
+
+namespace game {
+
+namespace VirtualKey = vorel::VirtualKey;
+using vorel::Ref;
+
+ObjectDetailWindow::ObjectDetailWindow(const ObjectDefinition& definition, const MapCell* cell)
+    : GameWindow(WindowKind::ObjectDetail),
+      definition(definition),
+      object(cell ? cell->ShareOccupant() : nullptr),
+      floorLabel(cell ? FloorLabel(cell->GetMap(), cell->GetFloor()) : vorel::Text(u"")) {}
+
+Ref<RatedMapObject> ObjectDetailWindow::FindObject() const {
+    Ref<RatedMapObject> placed = object.lock();
+    return placed && placed->GetAnchorCell() ? placed : nullptr;
+}
+
+bool ObjectDetailWindow::HasRatings() const {
+    return definition.HasFlag(ObjectFlag::HasRatings);
+}
+
+int ObjectDetailWindow::CountShelves() const {
+    const auto facility = FindObject();
+    return facility ? facility->ComputeShelves()
+                    : std::min(definition.GetBaseRating(Rating::Shelves), RatedMapObject::GoodsSlotCount);
+}
+
+GoodsDefinition* ObjectDetailWindow::FindGoodsOn(int shelf) const {
+    const auto facility = FindObject();
+    return facility ? context.tables.goods.Find(facility->GetGoodsSlots()[shelf]) : nullptr;
+}
+
+bool ObjectDetailWindow::CanChangeTenant() const {
+    const auto shop = FindObject();
+    return shop && shop->HasRent() && !shop->IsToLet() && !shop->IsTimerRunning();
+}
+
+void ObjectDetailWindow::StartKind() {
+    pageCount = 2;
+    SetList({.visibleRows = 9,
+             .cellWidth = 206,
+             .cellHeight = 12,
+             .highlightHeight = 0,
+             .rowGap = 6,
+             .rowGroup = 0},
+            [this](vorel::Graphics2D& g, int row, int x, int y) { DrawSourceRow(g, row, x, y); })
+        .SetScrollbarGap(2);
+    DescribeRatings();
+}
+
+void ObjectDetailWindow::DescribeRatings() {
+    const auto facility = FindObject();
+    if (!facility) return;
+    sources = BuildRatingSourceRows(*facility);
+    shelfGains = BuildRatingBonusRows(*facility);
+    SetListCount(static_cast<int>(sources.size()));
+}
+
+void ObjectDetailWindow::Preview(GoodsDefinition* goods) {
+    previewed = goods;
+    if (goods) previewGains = BuildGoodsBoostRows(*goods);
+    SetCommandLabels(goods ? CommandLabel::Remove : CommandLabel::None, CommandLabel::Back);
+}
+
+void ObjectDetailWindow::UpdateKind() {
+    if (const auto picker = TakeChild<GameWindow>())
+        if (GoodsDefinition* goods = context.tables.goods.Find(picker->GetResultCode()))
+            return PutOnShelf(*goods);
+    if (HasRatings())
+        UpdateRatedObject();
+    else
+        CloseOnBack();
+}
+
+void ObjectDetailWindow::UpdateRatedObject() {
+    const bool leavesPage = pageIndex == Shelves ? MoveOnShelves() : ScrollSources();
+    if (leavesPage || Repeated(ButtonKey::Secondary | ButtonKey::Third)) ShowOtherPage();
+
+    if (ConfirmPressed()) {
+        if (pageIndex == Shelves) ChooseShelf();
+    } else if (PrimaryPressed()) {
+        if (CanChangeTenant()) ChangeTenant();
+    } else if (InputPressed(CommandLabel::Remove)) {
+        TakeOffShelf();
+    } else {
+        CloseOnBack();
+    }
+}
+
+/// True: the cursor has run off the page.
+bool ObjectDetailWindow::MoveOnShelves() {
+    const int before = cursor, count = CountShelves();
+    const bool isOnUpperRow = cursor < ShelvesPerRow;
+    if (Repeated(VirtualKey::Up)) {
+        if (isOnUpperRow) return true;
+        cursor -= ShelvesPerRow;
+    } else if (Repeated(VirtualKey::Down)) {
+        if (!isOnUpperRow || count <= ShelvesPerRow) return true;
+        cursor = std::min(cursor + ShelvesPerRow, count - 1);
+    } else {
+        CycleSideways(cursor, count);
+    }
+    if (cursor != before) Preview(nullptr);
+    return false;
+}
+
+/// True: it has run off the page.
+bool ObjectDetailWindow::ScrollSources() {
+    return list->UpdateRowScroll(ScrollGridMenu::ReportWrap::Yes) != 0 && list->HasWrapped();
+}
+
+void ObjectDetailWindow::ShowOtherPage() {
+    pageIndex = pageIndex == Shelves ? Sources : Shelves;
+    list->ResetScroll();
+    Preview(nullptr);
+}
+
+// Goods
+
+void ObjectDetailWindow::ChooseShelf() {
+    Preview(FindGoodsOn(cursor));
+    if (!previewed && FindObject() && cursor < CountShelves())
+        OpenChildKept(CreateGoodsList(GoodsListMode::PickForShelf));
+}
+
+void ObjectDetailWindow::PutOnShelf(GoodsDefinition& goods) {
+    const auto facility = FindObject();
+    if (!facility) return;
+    const FacilityValues before = FacilityValues::Of(*facility);
+    facility->SetGoodsSlot(cursor, goods.id);
+    goods.RemoveCount(1);
+    DescribeRatings();
+    context.scripts.RunEventScript(ScriptId::GoodsInstalled);
+    OpenChild(CreateRatingChangeNotice(goods, *facility, before));
+}
+
+void ObjectDetailWindow::TakeOffShelf() {
+    if (GoodsDefinition* goods = FindGoodsOn(cursor)) {
+        FindObject()->ClearGoodsSlot(cursor);
+        goods->AddCount(1);
+        DescribeRatings();
+    }
+    Preview(nullptr);
+}
+
+// The tenant
+
+void ObjectDetailWindow::ChangeTenant() {
+    if (ListEntriesForObject(context, *FindObject()).size() < 2) {
+        context.scripts.RunEventScript(ScriptId::NoOtherTenant);
+        return;
+    }
+    OpenPaymentWindow(TenantChangePrice, Currency::Goodwill, [self = WeakSelf(this)](bool) {
+        if (const auto window = self.lock()) window->DismissTenant();
+    });
+}
+
+void ObjectDetailWindow::DismissTenant() {
+    if (const auto shop = FindObject()) shop->DetachObject();
+    manager.GetFieldScreen().InvalidateMapCache();
+    CloseWindow();
+}
+
+Ref<ObjectDetailWindow> CreateObjectDetailForCell(const MapCell& cell) {
+    return std::make_shared<ObjectDetailWindow>(cell.CellDefinition(), &cell);
+}
+
+Ref<ObjectDetailWindow> CreateObjectDetailForDefinition(const ObjectDefinition& definition) {
+    return std::make_shared<ObjectDetailWindow>(definition, nullptr);
+}
+
+Ref<ObjectDetailWindow> CreateObjectDetailFromHolder(const RatedMapObject& holder) {
+    return std::make_shared<ObjectDetailWindow>(holder.GetDefinition(), holder.GetAnchorCell());
+}
+
+}  // namespace game

@@ -1,0 +1,103 @@
+#include "game/windows/station/ZoneKindWindow.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/StageRecords.h"
+#include "game/context/Unlocks.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/map/GridMap.h"
+#include "game/map/Zones.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/simulation/Building.h"
+#include "game/simulation/FormationTable.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "game/windows/messages/TemplateWindow.h"
+#include "game/windows/station/LineDrawing.h"
+#include "game/windows/station/ZoneChoiceWindow.h"
+
+namespace game {
+
+using vorel::Graphics2D;
+using vorel::Text;
+
+namespace {
+
+constexpr Text ZoneKindTitle = u"Lines - reputation {0}";
+constexpr Text AssignQuestion = u"Run the trains of platform {0} to {1}?";
+constexpr int32_t ZoneKindYes = 0;
+
+}  // namespace
+
+ZoneKindWindow::ZoneKindWindow(StationZone* platform)
+    : GameWindow(WindowKind::ZoneKind), givenPlatform(platform) {}
+
+void ZoneKindWindow::StartKind() {
+    const int stage = context.stages.GetCurrentStageId();
+    for (MapSpotDefinition& line : context.tables.lines)
+        if (line.IsUnlocked() || line.reputationNeeded.at(stage) != 0) lines.push_back(&line);
+
+    SetList({.visibleRows = 5,
+             .count = static_cast<int>(lines.size()),
+             .cellWidth = LineRowWidth,
+             .cellHeight = LineRowHeight,
+             .highlightHeight = LineRowHeight,
+             .rowGap = 1},
+            [this](Graphics2D& g, int row, int x, int y) { DrawLineRow(g, *lines[row], x, y, frameCount); });
+    context.scripts.RunEventScript(givenPlatform ? ScriptId::LineForPlatform : ScriptId::LineList);
+}
+
+void ZoneKindWindow::OnClosed() {
+    ClearMarkedFlags(context.tables.lines);
+}
+
+void ZoneKindWindow::UpdateKind() {
+    TickPicture(InterfacePicture::NewMark);
+    if (const auto picker = TakeChild<ZoneChoiceWindow>())
+        return AskToAssign(context.FirstMap().zones.FindZoneByKey(picker->GetResultCode()));
+    if (const auto answer = TakeAnswer(); answer && answer->button == ZoneKindYes) return Assign();
+    UpdateList();
+    if (ConfirmPressed()) return Choose();
+    CloseOnBack();
+}
+
+void ZoneKindWindow::Choose() {
+    if (lines.empty()) return;
+    const MapSpotDefinition& line = *lines[cursor];
+    if (!line.IsUnlocked() || context.formations.FindZoneKeyBySpot(line.id)) return;
+    if (givenPlatform)
+        AskToAssign(givenPlatform);
+    else
+        OpenChildKept(std::make_shared<ZoneChoiceWindow>());
+}
+
+void ZoneKindWindow::AskToAssign(StationZone* platform) {
+    if (!platform) return;
+    askedPlatform = platform;
+    const Text arguments = FormatNumber(platform->GetKey() + 1) + u"\t" + lines[cursor]->name;
+    Ask(CreateSimpleMessageWindow(FormatLocalized(AssignQuestion, arguments), YesNoLabels, 1));
+}
+
+void ZoneKindWindow::Assign() {
+    MapSpotDefinition& line = *lines[cursor];
+    if (!SetZoneKind(context, *askedPlatform, line)) return;
+    // With all windows closed, the last to open is seen first
+    manager.CloseAllWindows();
+    context.scripts.RunEventScript(ScriptId::LineAssigned);
+    OpenChild(CreateFromMessageTemplate(TemplateId::LineAssigned, line.name));
+}
+
+void ZoneKindWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, FormatLocalizedNumber(ZoneKindTitle, context.game[GameInt::Reputation]));
+    DrawListWithCursor(g, 6, 30);
+    DrawPassengerLegend(g, 46, 237);
+}
+
+vorel::Ref<ZoneKindWindow> CreateZoneKindWindow(StationZone* platform) {
+    return std::make_shared<ZoneKindWindow>(platform);
+}
+
+}  // namespace game

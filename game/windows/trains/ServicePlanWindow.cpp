@@ -1,0 +1,182 @@
+#include "game/windows/trains/ServicePlanWindow.h"
+
+#include <algorithm>
+
+#include "game/context/Calendar.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/TrainServiceList.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelImage.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/Sprites.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/windows/WindowDrawing.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/foundation/IntCurveMath.h"
+#include "library/graphics/Graphics2D.h"
+
+namespace game {
+
+namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::IntRect;
+using vorel::Text;
+
+namespace {
+
+constexpr Text ServicePlanTitle = u"Charter trains";
+constexpr Text Introduction = u"Switch on the trains you want, then order them.";
+constexpr Text LockedDescription = u"Nobody offers this one yet.", LockedName = u"Not yet on offer";
+constexpr Text MonthText = u"Month {0}";
+constexpr Text ChosenCount = u"Chosen: {0}";
+constexpr Text DeclineLabel = u"No thanks", CountdownLabel = u"No thanks ({0})", OrderLabel = u"Order";
+
+enum Button { DeclineButton, OrderButton, ButtonCount };
+
+constexpr int Left = 11, Width = 214, RowHeight = 38;
+constexpr int ButtonsLeft = 14, ButtonPitch = 112, ButtonsTop = 242;
+
+}  // namespace
+
+void ServicePlanWindow::StartKind() {
+    for (const TrainServiceDefinition& service : context.tables.charters)
+        if (context.calendar.IsSeason(SeasonOfMonth(service.month + 1))) offers.push_back({&service});
+}
+
+void ServicePlanWindow::UpdateKind() {
+    for (Offer& offer : offers) offer.switchSteps = std::min(offer.switchSteps + 1, SwitchSteps);
+    CycleUpDown(cursor, CountOffers() + ButtonCount);
+    if (ConfirmPressed()) return Confirm();
+    if (PadClicked(device.GetCancelPadButton()) || Pressed(ButtonKey::Primary)) return Decline();
+    if (PadClicked(PadButton::X) || Pressed(ButtonKey::Secondary)) return Order();
+    CountDown();
+}
+
+void ServicePlanWindow::Confirm() {
+    secondsLeft.reset();
+    if (cursor == CountOffers() + DeclineButton) return Decline();
+    if (cursor == CountOffers() + OrderButton) return Order();
+
+    Offer& offer = offers.at(cursor);
+    if (!offer.service->IsUnlocked()) return;
+    offer.isOrdered = !offer.isOrdered;
+    offer.switchSteps = 0;
+}
+
+void ServicePlanWindow::Decline() {
+    context.scripts.RunEventScript(ScriptId::ServicesDeclined);
+    CloseWindow();
+}
+
+void ServicePlanWindow::Order() {
+    if (context.services.Book(ListOrdered())) CloseWindow();
+}
+
+std::vector<int> ServicePlanWindow::ListOrdered() const {
+    std::vector<int> services;
+    for (const Offer& offer : offers)
+        if (offer.isOrdered) services.push_back(offer.service->id);
+    return services;
+}
+
+void ServicePlanWindow::CountDown() {
+    if (!secondsLeft || frameCount % GameScreenManager::FrameRate != 0) return;
+    if (*secondsLeft == 0) return CloseWindow();
+    --*secondsLeft;
+}
+
+void ServicePlanWindow::DrawKind(Graphics2D& g) {
+    DrawTitleBar(g, ServicePlanTitle);
+
+    DrawDescription(g);
+
+    FillRectColor(g, {Left, 99, Width, 116}, Palette::White);
+    for (int i = 0; i < CountOffers(); ++i) DrawServiceRow(g, i, Left + 1, 100 + RowHeight * i);
+    const Text chosen = FormatLocalizedNumber(ChosenCount, std::ssize(ListOrdered()));
+    DrawTextColoured(g, chosen, 15, 221, Anchor::LeftTop, Palette::Ink);
+    DrawButtons(g);
+}
+
+void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
+    Text text = Introduction;
+    if (cursor < CountOffers()) {
+        const TrainServiceDefinition& service = *offers[cursor].service;
+        text = service.IsUnlocked() ? service.description : LockedDescription;
+    }
+    constexpr IntRect Box = {Left, 31, Width, 63};
+    const DrawingGuard clip = ClipTo(g, Box);
+    DrawSpriteFrame(g,
+                    GetPack(Sheet::Panels),
+                    Left,
+                    10,
+                    PanelPicture::SeasonView,
+                    ToIndex(context.calendar.GetSeason()),
+                    120);
+    DrawLayeredFrame(g, Box, {{119, 119, 119}, {255, 255, 255, 192}});
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawTextInBoxColoured(g, text, {Left + 8, 34, Width - 36, 57}, Anchor::Center, Palette::Ink, 4);
+    DrawImageTile(g, Left + 200, 92, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
+}
+
+void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) const {
+    const Offer& offer = offers[index];
+    const IntRect row = {x, y, Width - 2, RowHeight};
+    DrawLayeredFrame(g, row, {{228, 228, 228}, Palette::White});
+    DrawSwitch(g, offer, x + 7, y + 12);
+
+    const DrawingGuard font = g.PushFontSize(10);
+    if (offer.service->IsUnlocked()) {
+        g.SetColor(offer.isOrdered ? Palette::Ink : Palette::Disabled);
+        g.DrawStringInBox(offer.service->name, x + 54, y + 6, 152, Anchor::LeftTop);
+        g.DrawString(FormatLocalizedNumber(MonthText, offer.service->month + 1), x + 54, y + 22);
+        DrawPrice(g, offer, x + 206, y + 23);
+    } else {
+        DrawTextColoured(g, LockedName, x + 122, y + 19, Anchor::Center, Palette::Faint);
+    }
+    Touch{RegionType::GridCell, RegionGroup::Cursor | index}.AddTo(g, row);
+    if (index == cursor) DrawCursorOnTop(g, x, y + RowHeight / 2);
+}
+
+void ServicePlanWindow::DrawPrice(Graphics2D& g, const Offer& offer, int right, int y) const {
+    const int32_t price = context.services.GetServicePrice(*offer.service);
+    const Currency currency = offer.service->currency;
+    const DrawingGuard blend = offer.isOrdered ? DrawingGuard() : g.PushOpacity(160);
+    const int width = DrawAmountWithIcon(g, currency, price, DigitFont::Normal, right, y);
+    if (!context.wallet.CanAfford(price, currency))
+        DrawInterfacePicture(g, right - width - 14, y - 4 + Bob(frameCount), InterfacePicture::CannotPay);
+}
+
+void ServicePlanWindow::DrawSwitch(Graphics2D& g, const Offer& offer, int x, int y) {
+    const auto slide = [&](int off, int on) {
+        return vorel::IntCurveMath::EaseValue(
+            offer.isOrdered ? off : on, offer.isOrdered ? on : off, SwitchSteps, offer.switchSteps, 80);
+    };
+    const ColorArgb slot = offer.isOrdered ? ColorArgb(62, 197, 104) : ColorArgb(89, 89, 113);
+    DrawLayeredFrame(g, {x, y, 38, 14}, {{151, 152, 183}, slot});
+    const DrawingGuard blend = g.PushOpacity(slide(128, 255));
+    DrawInterfacePicture(g, x + slide(-1, 16), y - 5, InterfacePicture::SwitchKnob);
+}
+
+void ServicePlanWindow::DrawButtons(Graphics2D& g) const {
+    const auto drawButton = [&](Button button, const Text& label, ColorArgb color, uint32_t key) {
+        const int x = ButtonsLeft + ButtonPitch * button;
+        DrawTextPanel(g, label, x, ButtonsTop, InterfacePicture::WideButton, color, Touch::Key(key, 10));
+        if (cursor == CountOffers() + button) DrawCursorOnTop(g, x, ButtonsTop + 15);
+    };
+    const Text decline = secondsLeft ? FormatLocalizedNumber(CountdownLabel, *secondsLeft) : DeclineLabel;
+    drawButton(DeclineButton, decline, {77, 77, 77}, ButtonKey::Primary);
+    drawButton(OrderButton, OrderLabel, Palette::Ink, ButtonKey::Secondary);
+    DrawPadPrompt(g, 14, ButtonsTop, PadButton::B);
+    DrawPadPrompt(g, 222, ButtonsTop, PadButton::X);
+}
+
+}  // namespace game

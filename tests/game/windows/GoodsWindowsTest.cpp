@@ -1,0 +1,106 @@
+#include "game/context/Crew.h"
+#include "game/data/GoodsDeeds.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/map/GridMap.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/windows/goods/GoodsListWindow.h"
+#include "game/windows/goods/ShopEntranceWindow.h"
+#include "tests/game/windows/PeopleWindows.h"
+
+namespace game {
+namespace {
+
+class GoodsWindows : public PeopleWindows {
+protected:
+    /// With these alone in stock, and the cursor on them.
+    GoodsDefinition& OpenListOn(GoodsUse use, int count) {
+        for (GoodsDefinition& goods : context.tables.goods) goods.RemoveCount(goods.GetCount());
+        GoodsDefinition& goods = StockGoods(context, use, count);
+        game.Open(CreateGoodsList(GoodsListMode::Use));
+        return goods;
+    }
+};
+
+TEST_F(GoodsWindows, TheShopSellsTheChosenQuantity) {
+    const GoodsDefinition& goods = *ListShopGoods(context).at(0);
+    const int count = goods.GetCount(), goodwill = wallet.GetGoodwill();
+    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT});
+    Click(RegionType::SilentHold, KeyWidgetValue(vorel::VirtualKey::Right));
+    ConfirmUntil(WindowKind::GoodsShop);
+
+    EXPECT_EQ(goods.GetCount(), count + 3);
+    EXPECT_EQ(wallet.GetGoodwill(), goodwill - 3 * goods.GetCost());
+}
+
+TEST_F(GoodsWindows, WithoutGoodwillTokensBuyOne) {
+    const GoodsDefinition& goods = *ListShopGoods(context).at(0);
+    const int count = goods.GetCount(), tokens = wallet.GetTokens();
+    wallet.SubtractGoodwill(wallet.GetGoodwill());
+    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN});
+    ConfirmUntil(WindowKind::GoodsShop);
+
+    EXPECT_EQ(goods.GetCount(), count + 1);
+    EXPECT_EQ(wallet.GetTokens(), tokens - goods.GetCost());
+}
+
+TEST_F(GoodsWindows, PursesPayOneSumAndGoingBackUsesNone) {
+    GoodsDefinition& purses = OpenListOn(GoodsUse::GiveMoney, 4);
+    purses.leastEffect = purses.mostEffect = 100;
+    const int64_t money = wallet.GetMoney();
+
+    Tap({SDLK_RETURN, SDLK_ESCAPE});
+    EXPECT_EQ(purses.GetCount(), 4);
+    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
+    ConfirmUntil(WindowKind::GoodsList);
+
+    EXPECT_EQ(purses.GetCount(), 1);
+    EXPECT_EQ(wallet.GetMoney(), money + 300);
+}
+
+TEST_F(GoodsWindows, ADeliveryRestocksTheChosenFloor) {
+    RatedMapObject& facility =
+        **std::ranges::find_if(context.FirstMap().GetFacilities(), &RatedMapObject::ComputeStock);
+    facility.ConsumeStock(facility.GetStock());
+    const GoodsDefinition& delivery = OpenListOn(GoodsUse::RestockFloor, 1);
+
+    Tap({SDLK_RETURN, SDLK_ESCAPE});
+    EXPECT_EQ(delivery.GetCount(), 1);
+    Tap({SDLK_RETURN, SDLK_RETURN});
+
+    EXPECT_EQ(delivery.GetCount(), 0);
+    EXPECT_EQ(facility.GetStock(), facility.ComputeStock() * delivery.mostEffect / 100);
+}
+
+TEST_F(GoodsWindows, ATicketRaisesAPassengerButNotThroughAGate) {
+    const CharacterDefinition& passenger = context.tables.characters[context.crew.GetSlotRowEntry(0)];
+    const GoodsDefinition& tickets = OpenListOn(GoodsUse::RaisePassengerLevel, 9);
+    const int firstLevel = passenger.level;
+
+    for (int used = 0; used < 9 && !passenger.IsLevelGateClosed(); ++used) {
+        Tap({SDLK_RETURN, SDLK_RETURN});
+        ConfirmUntil(WindowKind::GoodsList);
+    }
+    Tap({SDLK_RETURN, SDLK_RETURN});
+
+    EXPECT_TRUE(game.Shows(WindowKind::Message));
+    EXPECT_EQ(passenger.level, 5);
+    EXPECT_EQ(tickets.GetCount(), 9 - (passenger.level - firstLevel));
+}
+
+TEST_F(GoodsWindows, AimedGoodsWaitForTheirFacilityOnTheMap) {
+    const GoodsDefinition& polish = OpenListOn(GoodsUse::AppealBoost, 1);
+
+    Tap({SDLK_RETURN});
+
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+    EXPECT_EQ(game.GetManager().GetFieldScreen().editor.GetMode(), EditMode::UseItem);
+    EXPECT_EQ(polish.GetCount(), 1);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,208 @@
+#include "game/context/Levels.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/RewardLists.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/windows/projects/NoticeListWindow.h"
+#include "game/windows/projects/ProjectSlotsWindow.h"
+#include "tests/game/windows/PeopleWindows.h"
+
+namespace game {
+namespace {
+
+using enum ProjectCategory;
+using vorel::MakeRef;
+
+class ProjectWindows : public PeopleWindows {
+protected:
+    /// Of the first slot, whose member of staff is free.
+    ProjectSlot& OpenSlotMenu() {
+        ProjectSlot& slot = StaffSlot(context, 0);
+        UnlockProjectsAhead(context, 1);
+        game.Open(MakeRef<ProjectSlotsWindow>());
+        Tap({SDLK_RETURN});
+        return slot;
+    }
+
+    ProjectDefinition& FirstAvailable(ProjectCategory category) const {
+        return *board.GetAvailableProjects(category).at(0);
+    }
+
+    ProjectBoard& board = context.projects;
+};
+
+TEST_F(ProjectWindows, HireWelcomeAndDismiss) {
+    CharacterDefinition& staff = *ListHireableStaff(context).at(0);
+    const int64_t money = wallet.GetMoney();
+    game.Open(MakeRef<ProjectSlotsWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN});
+    ConfirmUntil(WindowKind::ProjectSlots);
+    ASSERT_EQ(board.FindSlotByCharacter(staff.id), board.GetSlot(0));
+    EXPECT_EQ(wallet.GetMoney(), money - staff.hirePrice);
+
+    Tap({SDLK_ESCAPE});
+    ASSERT_TRUE(game.Shows(WindowKind::ProjectSlots)) << "the first press only ends the welcome";
+    Tap({SDLK_RETURN, SDLK_UP, SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
+    ASSERT_TRUE(board.GetSlot(0)) << "the question begins on No";
+    Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    ConfirmUntil(WindowKind::ProjectSlots);
+    EXPECT_FALSE(board.GetSlot(0));
+}
+
+TEST_F(ProjectWindows, AReplacementTakesTheSlotAndItsMenuCloses) {
+    const CharacterDefinition& first = OpenSlotMenu().GetCharacter();
+
+    Tap({SDLK_UP, SDLK_RETURN, SDLK_RETURN});
+    ConfirmUntil(WindowKind::ProjectSlots);
+
+    EXPECT_NE(&board.GetSlot(0)->GetCharacter(), &first);
+    EXPECT_EQ(first.state, CharacterState::Known);
+}
+
+TEST_F(ProjectWindows, EachCategoryStartsItsProjectAndReturnsToTheSlots) {
+    for (const ProjectCategory category : {Car, Object, Campaign}) {
+        SCOPED_TRACE(ToIndex(category));
+        CloseWindows(game);
+        ProjectSlot& slot = OpenSlotMenu();
+        const ProjectDefinition& project = FirstAvailable(category);
+        const int64_t balance = wallet.GetBalance(project.startCostCurrency);
+
+        Click(RegionType::Choice, RegionGroup::Cursor | ToIndex(category));
+        ConfirmUntil(WindowKind::ProjectSlots);
+
+        EXPECT_EQ(slot.GetProject(), &project);
+        EXPECT_EQ(wallet.GetBalance(project.startCostCurrency), balance - project.startCost);
+        EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
+
+        const int tokens = wallet.GetTokens();
+        Tap({SDLK_RETURN, SDLK_RETURN});
+        EXPECT_EQ(project.state, ProjectState::Done);
+        EXPECT_EQ(wallet.GetTokens(), tokens - HasteTokens);
+    }
+}
+
+TEST_F(ProjectWindows, HasteCostsTokensOrStartsNothing) {
+    OpenSlotMenu();
+    const ProjectDefinition& project = FirstAvailable(Object);
+    const int64_t money = wallet.GetMoney();
+    wallet.SubtractTokens(wallet.GetTokens() - HasteTokens + 1);
+
+    Tap({SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    ConfirmUntil(WindowKind::ObjectProjects);
+    EXPECT_EQ(project.state, ProjectState::Available);
+    EXPECT_EQ(wallet.GetMoney(), money);
+
+    wallet.AddTokens(1);
+    context.tables.scripts[ScriptId::ProjectStarted].runCount = 0;
+    Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    EXPECT_TRUE(game.Shows(WindowKind::DialogText)) << "the lesson outlives the windows beneath it";
+    ConfirmUntil(WindowKind::ProjectSlots);
+    EXPECT_EQ(project.state, ProjectState::Done);
+    EXPECT_EQ(wallet.GetTokens(), 0);
+}
+
+TEST_F(ProjectWindows, TokensUnlockAProjectAndOpenASlot) {
+    OpenSlotMenu();
+    const ProjectDefinition& project = *board.GetLockedProjects(Car).at(1);
+    const int tokensLeft = wallet.GetTokens() - project.unlockCost - board.GetNextSlotPrice();
+
+    Tap({SDLK_RETURN});
+    Click(RegionType::KeyOnPress, KeyWidgetValue(ButtonKey::Secondary));
+    Tap({SDLK_DOWN, SDLK_RETURN, SDLK_RETURN});
+    ConfirmUntil(WindowKind::CarProjects);
+    Tap({SDLK_ESCAPE, SDLK_ESCAPE});
+    const int openSlots = board.GetOpenSlotCount();
+    for (int row = 0; row < openSlots; ++row) Tap({SDLK_DOWN});
+    Tap({SDLK_RETURN, SDLK_RETURN});
+
+    EXPECT_EQ(project.state, ProjectState::Available);
+    EXPECT_EQ(board.GetOpenSlotCount(), openSlots + 1);
+    EXPECT_EQ(wallet.GetTokens(), tokensLeft);
+}
+
+TEST_F(ProjectWindows, TrainingGivesEveryPointAndDoublesThoseOfTheInterest) {
+    CharacterDefinition& staff = OpenSlotMenu().GetCharacter();
+    context.tables.staffBonuses[staff.bonusIndex].experienceRate = 1000;
+    const std::vector<GoodsDefinition*> stock = ListAvailableItems(context, GoodsFilter::All);
+    GoodsDefinition &liked = *stock[0], &other = *stock[1];
+    liked.interest = staff.interest = Interest::Sport;
+    other.interest = Interest::Food;
+    const int count = liked.GetCount() + other.GetCount();
+
+    Tap({SDLK_RIGHT,
+         SDLK_DOWN,
+         SDLK_RETURN,
+         SDLK_RETURN,
+         SDLK_RETURN,
+         SDLK_RIGHT,
+         SDLK_RETURN,
+         SDLK_ESCAPE,
+         SDLK_RETURN});
+    game.Frame(120);
+
+    EXPECT_EQ(staff.experience, 2 * liked.trainingPoints + other.trainingPoints);
+    EXPECT_EQ(liked.GetCount() + other.GetCount(), count - 2);
+}
+
+TEST_F(ProjectWindows, GoodsThatWereOnlyLaidOutGoBackToTheStock) {
+    OpenSlotMenu();
+    GoodsDefinition& goods = *ListAvailableItems(context, GoodsFilter::All).at(0);
+    goods.AddCount(9 - goods.GetCount());
+
+    Tap({SDLK_RIGHT, SDLK_DOWN, SDLK_RETURN});
+    Click(RegionType::Button, KeyWidgetValue(ButtonKey::Third));
+    for (int i = 0; i < 6; ++i) Tap({SDLK_RETURN});
+    ConfirmUntil(WindowKind::Training);
+    EXPECT_EQ(goods.GetCount(), 4) << "the sixth is refused";
+    Click(RegionType::Button, KeyWidgetValue(ButtonKey::Secondary));
+    EXPECT_EQ(goods.GetCount(), 5);
+    Tap({SDLK_ESCAPE, SDLK_ESCAPE});
+
+    EXPECT_TRUE(game.Shows(WindowKind::SlotMenu));
+    EXPECT_EQ(goods.GetCount(), 9);
+}
+
+TEST_F(ProjectWindows, AFinishedCampaignPaysWhenItsNoticeIsAccepted) {
+    const int staff = StaffSlot(context, 0).GetCharacter().id;
+    UnlockProjectsAhead(context, 1);
+    ProjectDefinition& campaign = FirstAvailable(Campaign);
+    const CharacterDefinition& passenger = context.tables.characters[CharacterId::DefaultTraveller];
+    const int wealth = passenger.GetWealth(), points = context.levels.GetPoints();
+    campaign.campaignEffects[CampaignEffect::Points] = 1;
+    context.rewards.Reset();
+    context.rewards.CreateEntry(NoticeId::CampaignDoneWell, staff, campaign.id, campaign.name);
+    game.Open(MakeRef<NoticeListWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    EXPECT_TRUE(game.Shows(WindowKind::ProjectResult));
+    ConfirmUntil(WindowKind::ProjectSlots);
+
+    EXPECT_EQ(passenger.GetWealth(), wealth + campaign.campaignEffects[CampaignEffect::Wealth]);
+    EXPECT_EQ(context.levels.GetPoints(), points + 1);
+    EXPECT_EQ(context.rewards.Count(), 0);
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
+}
+
+TEST_F(ProjectWindows, TokensUndoADelay) {
+    ProjectSlot& slot = StaffSlot(context, 0);
+    UnlockProjectsAhead(context, 1);
+    const ProjectDefinition& project = FirstAvailable(Car);
+    board.StartProject(0, project.id);
+    const int seconds = slot.GetRemainingSeconds(), tokens = wallet.GetTokens();
+    slot.Delay();
+    context.rewards.Reset();
+    context.rewards.CreateEntry(project.delayNotice, slot.GetCharacter().id, project.id, nullptr);
+    game.Open(MakeRef<NoticeListWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    ConfirmUntil(WindowKind::NoticeList);
+    Tap({SDLK_DOWN, SDLK_RETURN});
+
+    EXPECT_EQ(slot.GetRemainingSeconds(), seconds);
+    EXPECT_EQ(wallet.GetTokens(), tokens - project.GetDelayCancelPrice());
+    EXPECT_TRUE(game.Shows(WindowKind::NoticeList)) << "an empty list opens nothing";
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "game/context/StageRecords.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/windows/stages/StageSelectWindow.h"
+#include "tests/game/RichStation.h"
+
+namespace game {
+namespace {
+
+class StageChoice : public testing::Test {
+protected:
+    static constexpr int First = 0, Second = 1;
+
+    StageChoice() {
+        game.EnterStage(First);
+        SkipLessons(context);
+        CloseWindows(game);
+        context.tables.stages[Second].Unlock();
+    }
+
+    void Choose(int stage) {
+        game.Open(CreateStageSelect(SaveFirst::Yes));
+        for (int i = 0; i < stage; ++i) game.Tap(SDLK_RIGHT);
+        game.Tap(SDLK_RETURN);
+    }
+
+    void MoveTo(int stage) {
+        Choose(stage);
+        game.Tap(SDLK_RETURN);
+        game.ConfirmAll();
+    }
+
+    PlayedGame game;
+    GameContext& context = game.GetContext();
+};
+
+TEST(StageSelect, LeadsFromTheTitleIntoANewGame) {
+    PlayedGame game;
+    game.GoToTitle();
+    game.Open(CreateStageSelect(SaveFirst::No));
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.Shows(WindowKind::StageActionMenu));
+    game.Tap(SDLK_RETURN);
+    game.ConfirmAll();
+
+    EXPECT_EQ(game.GetManager().GetCount(), 1);
+    EXPECT_TRUE(game.GetContext().game.IsRunning());
+}
+
+TEST_F(StageChoice, SavesTheStationThatIsLeft) {
+    context.game[GameInt::Reputation] = 77;
+    MoveTo(Second);
+    ASSERT_EQ(context.stages.GetCurrentStageId(), Second);
+    EXPECT_NE(context.game[GameInt::Reputation], 77);
+
+    MoveTo(First);
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    EXPECT_EQ(context.game[GameInt::Reputation], 77);
+}
+
+TEST_F(StageChoice, StartsOverOnlyAfterAYesAndThePayment) {
+    context.game[GameInt::Reputation] = 77;
+    MoveTo(Second);
+    context.tables.stages[First].restartPrice = 7;
+    const int32_t tokens = context.wallet.AddTokens(7);
+
+    Choose(First);
+    game.Tap(SDLK_LEFT);
+    game.Tap(SDLK_RETURN);
+    game.Tap(SDLK_RETURN);  // "No" comes first
+    ASSERT_TRUE(game.Shows(WindowKind::StageActionMenu));
+    EXPECT_EQ(context.wallet.GetTokens(), tokens);
+
+    game.Tap(SDLK_RETURN);
+    game.Tap(SDLK_RIGHT);
+    game.Tap(SDLK_RETURN);
+    game.ConfirmAll();
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    EXPECT_NE(context.game[GameInt::Reputation], 77);
+    EXPECT_EQ(context.wallet.GetTokens(), tokens - 7);
+}
+
+TEST_F(StageChoice, RefusesALockedStationAndLetsThePlayerStay) {
+    Choose(Second + 1);
+    EXPECT_TRUE(game.Shows(WindowKind::DialogText));
+    CloseWindows(game);
+
+    Choose(First);
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+}
+
+}  // namespace
+}  // namespace game

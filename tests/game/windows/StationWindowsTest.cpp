@@ -1,0 +1,151 @@
+#include <gtest/gtest.h>
+
+#include "game/context/Wallet.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/MasterDataTables.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/map/GridMap.h"
+#include "game/map/Zones.h"
+#include "game/simulation/Building.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/windows/station/BuildMenuWindow.h"
+#include "game/windows/station/FacilitiesByFloorWindow.h"
+#include "game/windows/station/FacilityWindow.h"
+#include "game/windows/station/FloorListWindow.h"
+#include "game/windows/station/ObjectDetailWindow.h"
+#include "game/windows/station/ZoneKindWindow.h"
+#include "tests/game/RichStation.h"
+
+namespace game {
+namespace {
+
+class StationWindows : public testing::Test {
+protected:
+    StationWindows() { EnterRichStation(game); }
+
+    void Tap(std::initializer_list<SDL_Keycode> keys) {
+        for (const SDL_Keycode key : keys) game.Tap(key);
+    }
+    Editor& GetEditor() { return game.GetManager().GetFieldScreen().editor; }
+
+    PlayedGame game;
+    GameContext& context = game.GetContext();
+};
+
+TEST_F(StationWindows, BuildMenuHandsItsChoiceToTheMapAndComesBackOnItsTab) {
+    game.Open(vorel::MakeRef<BuildMenuWindow>());
+    game.Click(game.PlaceOf(RegionType::Choice, RegionGroup::Cursor | ToIndex(BuildTab::Shops)));
+    const vorel::IntPair secondCell = game.PlaceOf(RegionType::GridCell, RegionGroup::TabCursor | 1);
+    game.Click(secondCell);
+    ASSERT_TRUE(game.Shows(WindowKind::BuildMenu)) << "the first click only shows the name";
+    game.Click(secondCell);
+    ASSERT_EQ(GetEditor().GetMode(), EditMode::Place);
+    EXPECT_EQ(GetEditor().GetPlacedDefinition().buildTab, BuildTab::Shops);
+
+    game.Tap(SDLK_ESCAPE);
+    ASSERT_TRUE(game.Shows(WindowKind::BuildMenu));
+    Tap({SDLK_LEFT, SDLK_RETURN});
+    EXPECT_EQ(GetEditor().GetMode(), EditMode::Remove);
+}
+
+TEST_F(StationWindows, GoodsGoOntoAShelfAndBack) {
+    const auto shop = GetShop(context, Shop::Let);
+    const GoodsDefinition& goods = *ListAvailableItems(context, GoodsFilter::ForShelves).front();
+    const int owned = goods.GetCount();
+    game.Open(CreateObjectDetailFromHolder(*shop));
+    Tap({SDLK_RETURN, SDLK_RETURN});
+    EXPECT_EQ(shop->GetGoodsSlots()[0], goods.id);
+    EXPECT_EQ(goods.GetCount(), owned - 1);
+
+    ASSERT_TRUE(game.Shows(WindowKind::RatingChange));
+    while (!game.Shows(WindowKind::ObjectDetail)) game.Tap(SDLK_RETURN);
+    game.Tap(SDLK_RETURN);
+    game.Click(game.PlaceOfCommand(CommandLabel::Remove));
+    EXPECT_EQ(shop->GetGoodsSlots()[0], RatedMapObject::NoGoods);
+    EXPECT_EQ(goods.GetCount(), owned);
+}
+
+TEST_F(StationWindows, DetailPagesTurnByKeysAndClicks) {
+    const auto window = CreateObjectDetailFromHolder(*GetShop(context, Shop::Let));
+    game.Open(window);
+    const auto getPage = [&] { return window->GetSettingById(RegionGroup::Page); };
+    game.Tap(SDLK_UP);
+    EXPECT_EQ(getPage(), 1);
+    game.Tap(SDLK_DOWN);  // beyond the short list's end
+    EXPECT_EQ(getPage(), 0);
+    game.Click(game.PlaceOf(RegionType::Button, KeyWidgetValue(ButtonKey::Third)));
+    EXPECT_EQ(getPage(), 1);
+}
+
+TEST_F(StationWindows, ATenantLeavesForGoodwill) {
+    const auto shop = GetShop(context, Shop::Let);
+    for (ObjectOptionDefinition& tenant : context.tables.tenants)
+        tenant.pointsRequired = tenant.appealRequired = 0;
+    const int32_t goodwill = context.wallet.GetGoodwill();
+    game.Open(CreateObjectDetailFromHolder(*shop));
+    game.Click(game.PlaceOf(RegionType::BoxButton, RegionGroup::HudButton));
+    game.Frame(3);
+    EXPECT_TRUE(shop->IsToLet());
+    EXPECT_EQ(context.wallet.GetGoodwill(), goodwill - 50);
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+}
+
+TEST_F(StationWindows, OnlyATenantWhoHasAppliedMovesIn) {
+    const auto shop = GetShop(context, Shop::ToLet);
+    ASSERT_EQ(shop->CountCandidates(), 1);
+    game.Open(CreateFacilityWindow(shop));
+    Tap({SDLK_DOWN, SDLK_RETURN});
+    EXPECT_TRUE(shop->IsToLet());
+    Tap({SDLK_UP, SDLK_RETURN});
+    EXPECT_FALSE(shop->IsToLet());
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+}
+
+TEST_F(StationWindows, OutliveTheFacilityThatTheyShow) {
+    const auto shop = GetShop(context, Shop::ToLet);
+    game.Open(vorel::MakeRef<FacilitiesByFloorWindow>());
+    game.Open(CreateFacilityWindow(shop));
+    game.Open(CreateObjectDetailFromHolder(*shop));
+    GridMap& map = context.FirstMap();
+    while (!map.GetFacilities().empty()) map.RemoveObjectAt(map.GetFacilities().back()->GetAnchorCell());
+
+    Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_x, SDLK_DOWN, SDLK_ESCAPE, SDLK_RETURN});
+    EXPECT_TRUE(game.Shows(WindowKind::FacilitiesByFloor));
+    EXPECT_FALSE(game.HasCrashed());
+}
+
+TEST_F(StationWindows, APlatformGetsAnotherLine) {
+    const StationZone& platform = *context.FirstMap().zones.GetStationZones().front();
+    const int before = platform.GetKind();
+    game.Open(CreateZoneKindWindow(nullptr));
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.Shows(WindowKind::ZoneKind)) << "the first line is in use";
+    while (game.Shows(WindowKind::ZoneKind)) Tap({SDLK_DOWN, SDLK_RETURN});
+
+    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
+    EXPECT_NE(platform.GetKind(), before);
+    EXPECT_TRUE(game.Shows(WindowKind::Template));
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
+}
+
+TEST_F(StationWindows, AFloorOpensWithAHallForBothPrices) {
+    constexpr int StageWithFloors = 1;
+    game.EnterStage(StageWithFloors);
+    SkipLessons(context);
+    CloseWindows(game);
+    const int64_t left = context.wallet.AddMoney(1'000'000) - PriceOfArea(context, Opens::AreaAndFloor);
+    const auto floors = CreateFloorList(FloorListMode::Open);
+    game.Open(floors);
+    ASSERT_FALSE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
+
+    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
+    game.Frame(3);
+    EXPECT_TRUE(game.Shows(WindowKind::MapPan));
+    EXPECT_TRUE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
+    EXPECT_EQ(context.FirstMap().zones.CountZoneLinks(LayoutKind::Hall, WorkKind::Area), 1);
+    EXPECT_EQ(context.wallet.GetMoney(), left);
+}
+
+}  // namespace
+}  // namespace game

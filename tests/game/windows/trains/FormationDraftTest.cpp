@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/simulation/FormationTable.h"
+#include "game/simulation/TrainFormation.h"
+#include "game/windows/trains/FormationDraft.h"
+#include "tests/game/TestGame.h"
+
+namespace game {
+namespace {
+
+struct Draft : testing::Test {
+    Draft() { starter.RemoveOwned(starter.GetOwned()); }
+
+    TestGame game;
+    GameContext& context = game.StartOn(FirstStage);
+    CarTypeDefinition &starter = context.tables.cars[0], &other = context.tables.cars[1];
+    FormationDraft draft{context, 0};
+};
+
+TEST_F(Draft, DiscardingMakesNoCarsOfAir) {
+    draft.Remove(0);
+    draft.Put(0, starter);  // the same one, back from the depot
+    other.AddOwned(1);
+    draft.Put(1, other, Payment{15, Currency::Tokens});
+    draft.Remove(1);
+    draft.Put(0, other);
+    const int32_t tokens = context.wallet.GetTokens();
+
+    draft.Discard();
+
+    EXPECT_EQ(starter.GetOwned(), 0);
+    EXPECT_EQ(other.GetOwned(), 0);
+    EXPECT_EQ(context.wallet.GetTokens(), tokens + 15);
+    EXPECT_EQ(context.formations.GetSlot(0)->GetCarTypeIds(), std::vector<int32_t>{starter.id});
+}
+
+TEST_F(Draft, AFullTrainHasNoEmptyPlace) {
+    starter.AddOwned(99);
+    while (draft.CountFreePlaces() > 0) draft.Put(draft.CountCars(), starter);
+    const int length = draft.CountCars();
+    EXPECT_EQ(draft.CountPlaces(), length);
+
+    draft.Remove(0);
+
+    EXPECT_EQ(draft.CountPlaces(), length);
+    EXPECT_TRUE(draft.GetCarAt(length - 1).HasFlag(CarFlag::Placeholder));
+}
+
+TEST_F(Draft, SavingNoCarDissolvesTheTrain) {
+    draft.Remove(0);
+    EXPECT_EQ(draft.Save(), nullptr);
+    EXPECT_EQ(context.formations.GetSlot(0), nullptr);
+    EXPECT_EQ(starter.GetOwned(), 1);
+}
+
+}  // namespace
+}  // namespace game
