@@ -1,0 +1,197 @@
+#include "game/online/CodeTransferScreen.h"
+
+#include "game/context/DataFile.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Saves.h"
+#include "game/context/Sounds.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/online/BusyScreen.h"
+#include "game/online/ForeignSaves.h"
+#include "game/online/GameWebClient.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/PlayerMessages.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/device/TextEntryValidation.h"
+#include "library/foundation/ByteArrayInputStream.h"
+#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/graphics/Graphics2D.h"
+#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/storage/BinarySerializer.h"
+#include "library/storage/SaveDataFile.h"
+
+using vorel::AnchoredImageDrawing;
+using vorel::BinarySerializer;
+using vorel::Bytes;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::Text;
+using vorel::WebResourceClient;
+namespace Anchor = vorel::Anchor;
+
+namespace game {
+namespace {
+
+constexpr Text CodeTransferTitle = u"Move to another computer";
+constexpr Text Explanation =
+    u"Take your progress and your first station with you.\n\nIssue a code here, then enter it on the other "
+    u"computer. What was saved there is replaced.\n\nKeep the code to yourself: whoever has it can take your "
+    u"game.";
+constexpr Text ItemNames[] = {u"Issue a code", u"Enter a code"};
+constexpr Text IssueQuestion = u"Send your game to the server and get a code for it?";
+// Translators: "a code" goes into "Please enter {0}."
+constexpr Text CodeCaption = u"Transfer code", CodeWanted = u"a code";
+constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. It will start anew now.";
+
+constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
+constexpr vorel::IntPair PanelSize = {223, 249};
+
+struct MovedGame {
+    Bytes profile, station;
+};
+
+Text UploadGame() {
+    vorel::ByteArrayOutputStream output;
+    for (const SaveFiles& files : {SaveFiles::OfProfile(), SaveFiles::OfStage(0)})
+        BinarySerializer::WriteByteArray(output,
+                                         vorel::SaveDataFile::LoadData(SaveFileKind, files.GetMainFile()));
+    const Text code = WebResourceClient::UploadStoredFile(output.ToByteArray());
+    if (code.IsNullOrEmpty() || code.Length() > LongestCode)
+        throw vorel::FormatError("transfer: no code has come");
+    return code;
+}
+
+MovedGame DownloadGame(const Text& code) {
+    vorel::ByteArrayInputStream input(WebResourceClient::DownloadStoredFile(code));
+    const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
+    if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
+        throw vorel::FormatError("transfer: what has come is no game");
+    WebResourceClient::GetStoredFileNumberA(code);  // it counts as used from now on
+    return moved;
+}
+
+void DrawPointer(Graphics2D& g, int x, int y, int32_t frames) {
+    const auto& notice = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::PadNotice);
+    const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(-0.25f, 0.25f));
+    notice.DrawAtTime(g, x, y, frames / 10 % std::max(notice.GetPeriod(), 1), vorel::AnimationTrack(1));
+}
+
+}  // namespace
+
+CodeTransferScreen::CodeTransferScreen()
+    : OnlineScreen(ScreenId::CodeTransfer), panel(GameWebClient::Instance().noticePanel) {}
+
+CodeTransferScreen::CodeTransferScreen(Job job, const Text& code)
+    : OnlineScreen(ScreenId::CodeTransfer),
+      panel(GameWebClient::Instance().noticePanel),
+      ownJob(job),
+      ownCode(code) {}
+
+OnlineScreen::Labels CodeTransferScreen::GetIdleLabels() const {
+    return ownJob ? Labels() : OnlineScreen::GetIdleLabels();
+}
+
+void CodeTransferScreen::UpdateIdle() {
+    if (ownJob) return RunOwnJob();
+    MoveCursor(ItemCount);
+    if (!device.KeyPressed(vorel::VirtualKey::Confirm)) return CloseOnBack();
+    if (cursor == RestoreItem) return AskForCode();
+    OpenChildWithCallback(CreateSimpleMessageWindow(IssueQuestion, YesNoLabels),
+                          [weak = WeakSelf(this)](int32_t button) {
+                              if (const auto self = weak.lock(); self && button == 0) self->Issue();
+                          });
+}
+
+void CodeTransferScreen::Issue() {
+    context.saves.FinishWriting();
+    const auto keep = [this](const Text& code) {
+        panel.state = CodeState::Waiting;
+        panel.code = code;
+        context.saves.StoreProfile();
+        CloseChildWindow();
+    };
+    AskServer(UploadGame, keep, [this](const JobFailure& failure) {
+        panel.cancelsUnasked = false;
+        OpenMessageWindow(failure.text);
+    });
+}
+
+void CodeTransferScreen::AskForCode() {
+    vorel::MakeRef<vorel::TextEntryValidation>(
+        Localize(CodeCaption), Text(u""), LongestCode, CodeEntryMode, Localize(CodeWanted))
+        ->Begin(device, [weak = WeakSelf(this)](const Text& code) {
+            if (const auto self = weak.lock(); self && !code.IsNull()) self->Restore(code);
+        });
+}
+
+void CodeTransferScreen::Restore(const Text& code) {
+    const auto restart = [this](const MovedGame& moved) {
+        const SaveFiles station = SaveFiles::OfStage(0);
+        ReplaceSaves(context,
+                     {{SaveFiles::OfProfile().GetMainFile(), moved.profile},
+                      {station.GetMainFile(), moved.station},
+                      {station.GetSecondFile(), moved.station}});
+        context.sounds.PlayExclusiveSound(std::nullopt);
+        manager.PushBootScreen();
+        TellPlayer(RestoredTitle, Restored);
+    };
+    AskServer([code] { return DownloadGame(code); }, restart);
+}
+
+void CodeTransferScreen::RunOwnJob() {
+    const auto ask = ownJob == Job::Withdraw ? WebResourceClient::GetStoredFileNumberB
+                                             : WebResourceClient::GetStoredFileNumberC;
+    AskServer([ask, code = ownCode] { return ask(code); },
+              [this](int32_t state) { TakeState(state); },
+              [this](const JobFailure& failure) {
+                  if (ownJob == Job::Withdraw) OpenMessageWindow(failure.text);
+                  CloseChildWindow();
+              });
+}
+
+void CodeTransferScreen::TakeState(int32_t state) {
+    if (state != panel.state) {
+        panel.state = state;
+        if (state != CodeState::Waiting) panel.cancelsUnasked = false;
+        context.saves.StoreProfile();
+    }
+    CloseChildWindow();
+}
+
+// Drawing
+
+void CodeTransferScreen::DrawContent(Graphics2D& g) {
+    if (!ownJob && !IsBusy()) return DrawMenu(g);
+    if (ownJob != Job::Check) return BusyScreen::DrawOverlay(g, *this, updateCount);
+
+    const DrawingGuard origin = g.PushOrigin(0, 0), font = g.PushFontSize(10);
+    g.SetColor({32, 32, 32});
+    BusyScreen::DrawCaption(g, BusyScreen::Caption, GetViewSize().x - 48, GetViewSize().y - 50, updateCount);
+}
+
+void CodeTransferScreen::DrawMenu(Graphics2D& g) const {
+    const vorel::IntPair corner = CentreInPlayArea(PanelSize);
+    const DrawingGuard origin = g.PushOrigin(corner.x, corner.y);
+    DrawLayeredFrame(g, {0, 0, PanelSize.x, PanelSize.y}, {{205, 205, 205}, {133, 133, 133}, Palette::White});
+    FillRectColor(g, {2, 2, 219, 17}, {255, 235, 190});
+    DrawTextInBoxColoured(g, CodeTransferTitle, {5, 2, 213, 17}, Anchor::Center, Palette::Ink);
+    {
+        const DrawingGuard font = g.PushFontSize(11);
+        DrawTextInBox(g, Explanation, {12, 25, 199, 167}, Anchor::Center, 3);
+    }
+    for (int32_t item = 0; item < ItemCount; ++item) DrawItem(g, item);
+}
+
+void CodeTransferScreen::DrawItem(Graphics2D& g, int32_t item) const {
+    const int y = 196 + 21 * item;
+    if (item == cursor) FillRectColor(g, {14, y, 194, 18}, {255, 153, 0});
+    AnchoredImageDrawing::GetPattern(vorel::CommonPattern::Menu)->DrawAtTime(g, 15, y + 1, item);
+    DrawTextColoured(g, ItemNames[item], 57, y + 3, Anchor::Left, Palette::Ink);
+    OfferChoice(g, {0, y - 1, PanelSize.x, 20}, item);
+    if (item == cursor && IsTopScreen()) DrawPointer(g, 5, y + 6, updateCount);
+}
+
+}  // namespace game

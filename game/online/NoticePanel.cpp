@@ -1,0 +1,104 @@
+#include "game/online/NoticePanel.h"
+
+#include "game/context/Formatting.h"
+#include "game/context/RecordSlots.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/online/CodeTransferScreen.h"
+#include "game/online/RoundButton.h"
+#include "game/online/ServiceRecords.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "library/device/InputEvent.h"
+#include "library/foundation/SystemUtil.h"
+#include "library/graphics/CommonPictures.h"
+#include "library/graphics/Graphics2D.h"
+
+using vorel::Text;
+
+namespace game {
+namespace {
+
+constexpr Text WaitingText = u"Your transfer code is {0}. Enter it on the other computer.";
+constexpr Text UsedText = u"Your game has moved to another computer with the code {0}.";
+constexpr Text CancelQuestion = u"Withdraw the code and play on here?";
+
+constexpr int32_t PanelValue = 20180622;
+constexpr int64_t CheckIntervalMs = 10'000;
+
+enum { VersionSlot, StateSlot, ModeSlot, IntSlots };
+
+void OpenJob(CodeTransferScreen::Job job, const Text& code) {
+    GameScreenManager::GetInstance().PostOpen(vorel::MakeRef<CodeTransferScreen>(job, code));
+}
+
+}  // namespace
+
+bool NoticePanel::Update(ScreenBase& screen) {
+    if (!IsActive()) return true;
+    screen.SetCommandLabels(CommandLabel::None, CommandLabel::Cancel);
+    if (InputPressed(CommandLabel::Cancel)) {
+        OfferToCancel(screen);
+        return true;
+    }
+
+    const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
+    if (!lastCheck) lastCheck = now;
+    if (screen.IsTopScreen() && now - *lastCheck > CheckIntervalMs) {
+        lastCheck = now;
+        OpenJob(CodeTransferScreen::Job::Check, code);
+    }
+    return false;
+}
+
+void NoticePanel::OfferToCancel(ScreenBase& screen) const {
+    if (cancelsUnasked) return OpenJob(CodeTransferScreen::Job::Withdraw, code);
+    screen.OpenChildWithCallback(CreateSimpleMessageWindow(CancelQuestion, YesNoLabels, 1),
+                                 [issued = code](int32_t button) {
+                                     if (button == 0) OpenJob(CodeTransferScreen::Job::Withdraw, issued);
+                                 });
+}
+
+bool NoticePanel::Draw(vorel::Graphics2D& g) const {
+    if (!IsActive()) return true;
+    const vorel::IntPair view = GetViewSize();
+    const vorel::IntRect box = {view.x / 2 - 105, (view.y - 160) / 2 + 120, 210, 80};
+    g.SetColor(Palette::White);
+    FillRoundedRect(g, box, 3);
+    g.SetColor({0, 60, 120});
+    FillRoundedRect(g, Inset(box, 2), 2);
+    const Text text = FormatLocalized(state == CodeState::Used ? UsedText : WaitingText, AsShownName(code));
+    DrawTextInBoxColoured(g, text, Inset(box, 5), vorel::Anchor::Center, Palette::White, 6);
+    return false;
+}
+
+void NoticePanel::DrawButton(vorel::Graphics2D& g, vorel::IntPair middle) {
+    DrawRoundButton(g, vorel::CommonPattern::Notice, middle, PanelValue);
+}
+
+bool NoticePanel::HandleEvent(const vorel::InputEvent& event) {
+    if (!IsOnRoundButton(event, PanelValue)) return true;
+    if (event.kind == vorel::InputEvent::Kind::Release)
+        GameScreenManager::GetInstance().PostOpen(vorel::MakeRef<CodeTransferScreen>());
+    return false;
+}
+
+vorel::Bytes NoticePanel::SaveProfileBlock() {
+    const vorel::TypedRecord record = MakeServiceRecord(IntSlots, 0);
+    record.Ints()[VersionSlot] = DataVersion;
+    record.Ints()[StateSlot] = state;
+    record.Ints()[ModeSlot] = cancelsUnasked ? 1 : 0;
+    record.Texts()[0] = code + u"";
+    return record.ToBytes();
+}
+
+void NoticePanel::LoadProfileBlock(const vorel::Bytes& block) {
+    vorel::TypedRecord record = MakeServiceRecord(IntSlots, 0);
+    record.Ints()[StateSlot] = CodeState::None;
+    record.ReadFromBytes(block);
+    state = record.Ints()[StateSlot];
+    cancelsUnasked = record.Ints()[ModeSlot] == 1;
+    code = record.Texts()[0];
+}
+
+}  // namespace game

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/LibraryException.h"
+#include "library/foundation/Text.h"
+
+// Single questions to the game's server. Those that ask wait for the answer, so call them on a worker.
+
+namespace game {
+
+/// The server has said no. Its own words are the detail; null: it had none.
+class ServerRefusal : public vorel::LibraryException {
+public:
+    ServerRefusal(int32_t code, const vorel::Text& words);
+    int32_t GetCode() const { return code; }
+
+private:
+    int32_t code;
+};
+
+/// Raises an error while there is no server.
+void RequireServer();
+/// Raises a `ServerRefusal` if a reply that has no status is one.
+void CheckForRefusal(const vorel::Bytes& reply);
+/// For a reply that has no status, unless it is a refusal.
+vorel::Bytes AskPlainly(const vorel::Text& address);
+vorel::Text LastRequestErrorText();  // for the player; never empty
+
+// What others have written
+
+/// Raises an error for a null reply.
+vorel::Array<vorel::Text> SplitReplyLines(const vorel::Bytes& reply);
+vorel::Array<vorel::Text> SplitFields(const vorel::Text& line);
+/// Fit to be shown: no longer than a window holds, and with nothing that a text box would act on.
+vorel::Text WithoutMarkup(const vorel::Text& foreign);
+/// The same for a name, which is one line and is not translated.
+vorel::Text AsShownName(const vorel::Text& foreign);
+
+// Addresses. Null values are left out.
+
+vorel::Text KeyValuePart(const vorel::Text& key, const vorel::Text& value);
+vorel::Text BuildRankingListUrl(const vorel::Text& board, const vorel::Text& mode, const vorel::Text& page);
+vorel::Text BuildRankingSubmitUrl(const vorel::Text& board, const vorel::Text& score,
+                                  const vorel::Text& mode);
+vorel::Text BuildStartupQuery(const vorel::Text& title, const vorel::Text& version);
+
+// Questions
+
+/// Sets the library's clock by the server's. A failure is only logged.
+void SyncServerTime(const vorel::Text& request);
+vorel::Bytes RunStartupQuery(const vorel::Text& title, const vorel::Text& version);
+/// The folder may be null.
+vorel::Array<vorel::Bytes> SendConfiguredRequest(const vorel::Text& folder, const vorel::Text& name);
+
+}  // namespace game

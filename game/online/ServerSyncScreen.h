@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+
+#include "game/online/OnlineScreen.h"
+
+namespace game {
+
+struct ServerSyncResult;
+
+/// Goes one errand for the daily gift, and closes.
+class ServerSyncScreen : public OnlineScreen {
+public:
+    enum class Mode {
+        Register,     // then shows the account's page, and fetches the gift if it is due
+        Information,  // a page on accounts
+        Synchronise,  // the subject is the code of the registration
+        Page,         // the subject is its address
+    };
+
+    explicit ServerSyncScreen(Mode mode = Mode::Register, const vorel::Text& subject = nullptr)
+        : OnlineScreen(ScreenId::ServerSync), mode(mode), subject(subject) {}
+
+private:
+    bool Update() override;
+    void UpdateIdle() override;
+    void DrawContent(vorel::Graphics2D& g) override;
+    Labels GetBusyLabels() const override { return {.right = CommandLabel::Back}; }
+
+    void Register();
+    void ShowAccount(const vorel::Text& code);
+    void Synchronise();
+    void TakeGift(const std::optional<ServerSyncResult>& result);
+    void ShowPage();
+    void CloseWithMessage(const vorel::Text& text);
+
+    const Mode mode;
+    const vorel::Text subject;
+};
+
+}  // namespace game

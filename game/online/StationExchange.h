@@ -1,0 +1,50 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "library/foundation/Array.h"
+#include "library/foundation/Ref.h"
+#include "library/foundation/Text.h"
+
+namespace vorel {
+class ImageTexture;
+class TripleIntRecord;
+}  // namespace vorel
+
+namespace game {
+
+class GameContext;
+
+/// A station that a player has put up for others. Its texts are fit to be shown.
+struct StationEntry {
+    /// Raises an error when its summary is none.
+    static StationEntry OfOffer(const vorel::TripleIntRecord& record);
+    static StationEntry OfRanking(const vorel::TripleIntRecord& record);
+
+    int32_t owner = 0, kind = 0;  // of the server's record
+    vorel::Text name = u"", badge = u"", region = u"";
+    int32_t rank = 0, visits = 0;
+    int32_t year = 0, month = 0, day = 0;  // from 0
+    int64_t money = 0;
+    vorel::Ref<vorel::ImageTexture> picture = nullptr;
+};
+
+/// The requests of the station exchange. They wait for their reply, so make them on a worker.
+namespace StationExchange {
+
+inline constexpr int32_t OfferCount = 3, RankCount = 7;
+
+/// Some stations of other players by chance, in this town and of about this age.
+std::vector<StationEntry> FetchOffers(int town, int32_t year);
+/// The oldest stations, and the player's own.
+std::array<std::vector<StationEntry>, 2> FetchRankings();
+/// Counts as a visit. Raises an error unless a saved game comes.
+vorel::Bytes FetchStation(const StationEntry& entry);
+/// Saves the running game, and puts it up with this picture.
+void PutUp(GameContext& context, const vorel::Bytes& picture);
+
+}  // namespace StationExchange
+
+}  // namespace game
