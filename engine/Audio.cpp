@@ -116,6 +116,11 @@ private:
         };
 
         const double step = static_cast<double>(voice.pitch) * clip.rate / MixingRate;
+        if (clip.decodeUpTo) {
+            constexpr double CurveReach = 3;  // frames
+            const double end = voice.position + step * static_cast<double>(output.size() / DeviceChannels);
+            clip.decodeUpTo(static_cast<size_t>((end + CurveReach) * clip.channels));
+        }
         const float volumeStep =
             (voice.volume - voice.heard) / static_cast<float>(output.size() / DeviceChannels);
         for (size_t out = 0; out < output.size(); out += DeviceChannels) {
@@ -256,51 +261,100 @@ private:
     throw FormatError("This is no sound in Ogg Vorbis: " + why);
 }
 
-size_t ReadBytes(void* target, size_t size, size_t count, void* source) {
-    auto& rest = *static_cast<std::span<const uint8_t>*>(source);
-    const size_t taken = std::min(rest.size(), size * count);
-    std::copy_n(rest.begin(), taken, static_cast<uint8_t*>(target));
-    rest = rest.subspan(taken);
-    return taken / size;
-}
+/// A file in Ogg Vorbis, read from its beginning to its end.
+class Decoder {
+public:
+    explicit Decoder(std::span<const uint8_t> file) : bytes(file.begin(), file.end()) {
+        if (ov_open_callbacks(this, &state, nullptr, 0, {Read, Seek, nullptr, Tell}) != 0)
+            Refuse("its head is damaged");
+        guard.reset(&state);
+        if (ov_streams(&state) != 1) Refuse("it holds several sounds");
+    }
+    Decoder(const Decoder&) = delete;
+    Decoder& operator=(const Decoder&) = delete;
+
+    /// Of the file's length, and silent.
+    std::shared_ptr<SoundClip> MakeClip() {
+        const vorbis_info& info = *ov_info(&state, -1);
+        if (info.channels < 1 || info.channels > DeviceChannels)
+            Refuse("it has " + std::to_string(info.channels) + " channels");
+        if (info.rate < 1000 || info.rate > 192000)
+            Refuse("it has " + std::to_string(info.rate) + " samples a second");
+        const auto frames = static_cast<size_t>(ov_pcm_total(&state, -1));
+        const auto channels = static_cast<size_t>(info.channels);
+        if (frames > MaxSamples / channels) throw FormatError("The sound is too long");
+
+        auto clip = std::make_shared<SoundClip>();
+        clip->channels = info.channels;
+        clip->rate = static_cast<int>(info.rate);
+        clip->samples.resize(frames * channels);
+        return clip;
+    }
+
+    /// Goes on until at least `count` of the samples are there, or all. False: the file is damaged.
+    bool Fill(std::span<int16_t> samples, size_t count) {
+        constexpr size_t BlockSamples = 8192;
+        while (!isDamaged && filled < std::min(count, samples.size())) {
+            const size_t room = std::min(samples.size() - filled, BlockSamples);
+            int section = 0;
+            const long length = ov_read(&state,
+                                        reinterpret_cast<char*>(&samples[filled]),
+                                        static_cast<int>(room * sizeof(int16_t)),
+                                        SDL_BYTEORDER == SDL_BIG_ENDIAN,
+                                        sizeof(int16_t),
+                                        1,
+                                        &section);
+            isDamaged = length <= 0;
+            if (!isDamaged) filled += static_cast<size_t>(length) / sizeof(int16_t);
+        }
+        return !isDamaged;
+    }
+
+    bool HasMetItsEnd() const { return state.os.e_o_s != 0; }
+
+private:
+    static size_t Read(void* target, size_t size, size_t count, void* source) {
+        Decoder& self = *static_cast<Decoder*>(source);
+        const auto rest = std::span(self.bytes).subspan(self.position);
+        const size_t taken = std::min(rest.size(), size * count);
+        std::copy_n(rest.begin(), taken, static_cast<uint8_t*>(target));
+        self.position += taken;
+        return taken / size;
+    }
+    static int Seek(void* source, ogg_int64_t offset, int whence) {
+        Decoder& self = *static_cast<Decoder*>(source);
+        const size_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? self.position : self.bytes.size();
+        const size_t place = from + static_cast<size_t>(offset);
+        if (place > self.bytes.size()) return -1;
+        self.position = place;
+        return 0;
+    }
+    static long Tell(void* source) { return static_cast<long>(static_cast<Decoder*>(source)->position); }
+
+    const std::vector<uint8_t> bytes;
+    size_t position = 0;
+    OggVorbis_File state;
+    std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> guard = {nullptr, ov_clear};
+    size_t filled = 0;  // samples
+    bool isDamaged = false;
+};
 
 }  // namespace
 
 std::shared_ptr<SoundClip> SoundClip::Decode(std::span<const uint8_t> file) {
-    OggVorbis_File decoder;
-    if (ov_open_callbacks(&file, &decoder, nullptr, 0, {ReadBytes, nullptr, nullptr, nullptr}) != 0)
-        Refuse("its head is damaged");
-    const std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> guard(&decoder, ov_clear);
+    Decoder decoder(file);
+    const auto clip = decoder.MakeClip();
+    if (!decoder.Fill(clip->samples, clip->samples.size())) Refuse("it is damaged");
+    if (!decoder.HasMetItsEnd()) Refuse("its end is missing");
+    return clip;
+}
 
-    const vorbis_info& info = *ov_info(&decoder, -1);
-    if (info.channels < 1 || info.channels > DeviceChannels)
-        Refuse("it has " + std::to_string(info.channels) + " channels");
-    if (info.rate < 1000 || info.rate > 192000)
-        Refuse("it has " + std::to_string(info.rate) + " samples a second");
-    auto clip = std::make_shared<SoundClip>();
-    clip->channels = info.channels;
-    clip->rate = static_cast<int>(info.rate);
-
-    std::array<int16_t, 4096> block;
-    for (;;) {
-        int section = 0;
-        const long bytes = ov_read(&decoder,
-                                   reinterpret_cast<char*>(block.data()),
-                                   sizeof block,
-                                   SDL_BYTEORDER == SDL_BIG_ENDIAN,
-                                   sizeof(int16_t),
-                                   1,
-                                   &section);
-        if (bytes == 0) break;
-        if (bytes < 0) Refuse("it is damaged");
-        if (section != 0) Refuse("it holds several sounds");
-        const size_t count = static_cast<size_t>(bytes) / sizeof(int16_t);
-        if (clip->samples.size() + count > MaxSamples) throw FormatError("The sound is too long");
-        clip->samples.insert(
-            clip->samples.end(), block.begin(), block.begin() + static_cast<ptrdiff_t>(count));
-    }
-    if (!decoder.os.e_o_s) Refuse("its end is missing");
-    clip->samples.shrink_to_fit();
+std::shared_ptr<SoundClip> SoundClip::Open(std::span<const uint8_t> file) {
+    const auto decoder = std::make_shared<Decoder>(file);
+    const auto clip = decoder->MakeClip();
+    clip->decodeUpTo = [decoder, samples = std::span(clip->samples)](size_t count) {
+        decoder->Fill(samples, count);
+    };
     return clip;
 }
 

@@ -1,20 +1,25 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <vector>
 
 namespace engine {
 
-/// A sound, decoded whole. Any thread.
+/// A sound. Made on any thread.
 struct SoundClip {
     std::vector<int16_t> samples;  // of all channels in turn
     int channels = 1;
     int rate = 44100;
+    /// The mixer's call before it reads the first so many samples. Empty: all are there.
+    std::function<void(size_t count)> decodeUpTo;
 
     /// Raises a `FormatError` when the data is no sound in Ogg Vorbis.
     static std::shared_ptr<SoundClip> Decode(std::span<const uint8_t> file);
+    /// The same, but decoded only as far as it is played, since a tune takes long. Silent from a damage on.
+    static std::shared_ptr<SoundClip> Open(std::span<const uint8_t> file);
 };
 
 /// One voice: plays a clip at a time. Main thread only.

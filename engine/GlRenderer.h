@@ -3,11 +3,12 @@
 #include <array>
 #include <memory>
 #include <optional>
-#include <string>
 #include <unordered_map>
 #include <vector>
 
-#include "engine/AtlasSpace.h"
+#include "engine/GlPictures.h"
+#include "engine/GlPrograms.h"
+#include "engine/QuickPicture.h"
 #include "engine/Renderer.h"
 
 namespace engine {
@@ -29,7 +30,8 @@ public:
     void SetTarget(const std::shared_ptr<Target>& target) override;
     const std::shared_ptr<Target>& GetTarget() const override { return target; }
     Size GetTargetSize() const override { return target ? target->GetSize() : windowSize; }
-    int GetLargestSide() const override { return largestSide; }
+    int GetLargestSide() const override { return pictures.GetLargestSide(); }
+    void ReserveAtlas(int pages) override { pictures.ReserveAtlas(pages); }
     void Clear(Colour colour) override;
     void Draw(const Paint& paint, std::span<const Vertex> vertices,
               std::span<const uint32_t> indices) override;
@@ -60,6 +62,7 @@ private:
         size_t firstIndex;
         std::shared_ptr<const Material> material;
         unsigned mask;  // 0: none
+        bool isQuick;
         friend bool operator==(const Run&, const Run&) = default;
     };
 
@@ -77,19 +80,29 @@ private:
         uint64_t lastFrame;
     };
 
-    std::shared_ptr<CardPicture> MakePicture(Size size, bool onAtlas, Wrap wrap);
-    void FreePictures();
-    void GrowAtlas();
-    CardPicture* Prepare(Texture& texture);
-    void Write(CardPicture& picture, const Box& area, std::span<const uint8_t> multiplied);
+    /// What a paint reads.
+    struct Sampled {
+        CardPicture* picture;  // null: it has no pixels
+        Box area;
+        Filter filter;
+    };
+
+    /// Which program is to draw some triangles. `Either` takes that of the run before, and so costs no draw
+    /// call.
+    enum class Shading { General, Quick, Either };
+
+    void BeforeWriting(const CardPicture& picture);
     const Glyph& FindGlyph(const Font& font, uint32_t index, int size, int quarter);
-    unsigned FindProgram(const Material* material, bool isMasked);
-    void UseProgram(unsigned program);
+    Sampled FindSampled(const Paint& paint);
+    void DrawQuickly(const Paint& paint, std::span<const Vertex> vertices,
+                     std::span<const uint32_t> triangles);
+    void StartRun(CardPicture& picture, const Paint& paint, Shading shading);
+    void AddTriangles(const Paint& paint, const Sampled& sampled, std::span<const Vertex> vertices,
+                      std::span<const uint32_t> triangles);
+    void UseProgram(const GlPrograms::Program& wanted);
     void PrepareMaterial(const Material& material, bool isMasked);
     void UseShading(const Run& run);
     void SetProperties(const Material& material);
-    void StartRun(const CardPicture& picture, Blend blend, const std::shared_ptr<const Material>& material,
-                  const Target* mask);
     void BindTarget();
     bool IsShown() const;
     void DrawWaiting();
@@ -109,20 +122,17 @@ private:
     std::shared_ptr<Target> target;   // null: the window
     std::shared_ptr<Target> smaller;  // a frame on its way to being enlarged
 
-    AtlasSpace space;
-    std::vector<std::shared_ptr<CardPicture>> pictures;
+    GlPictures pictures;
     std::unordered_map<uint64_t, Glyph> glyphs;
     size_t glyphLimit;
     std::shared_ptr<CardPicture> white;  // for plain shapes
-    std::vector<uint8_t> multiplied;     // pixels on their way to the graphics card
+    QuickPicture quick;
 
-    std::unordered_map<std::string, unsigned> programs[2];  // without and with a mask, by their shading
-    unsigned usedProgram = 0;
-    uint64_t lastMaterialBatch = 0;  // that draws with a material, which may read any picture
+    GlPrograms programs;
+    const GlPrograms::Program* program = nullptr;  // in use
+    uint64_t lastMaterialBatch = 0;                // that draws with a material, which may read any picture
 
-    unsigned vertexArray = 0, cornerBuffer = 0, indexBuffer = 0, copyBuffer = 0, atlas = 0;
-    int atlasPages = 0, largestSide = 0;
-    int toClip = -1, texelSize = -1;  // places of the used program's uniforms
+    unsigned vertexArray = 0, cornerBuffer = 0, indexBuffer = 0;
 };
 
 }  // namespace engine

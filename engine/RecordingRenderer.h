@@ -35,6 +35,7 @@ public:
     const std::shared_ptr<Target>& GetTarget() const override { return target; }
     Size GetTargetSize() const override { return target ? target->GetSize() : windowSize; }
     int GetLargestSide() const override { return 16384; }
+    void ReserveAtlas(int) override {}
     void Clear(Colour colour) override;
     void Draw(const Paint& paint, std::span<const Vertex> vertices,
               std::span<const uint32_t> indices) override;

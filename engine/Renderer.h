@@ -35,6 +35,13 @@ enum class Blend {
     Add,  // also what covers the target: for sums of pictures
 };
 
+enum class Quality : uint8_t {
+    Exact,  // a pixel is the mean of all texels beneath it
+    /// For thousands of pictures that seldom change: one sample a pixel, from a smaller copy where they are
+    /// drawn small, and nothing of their clear corners. Fine detail is a little softer.
+    Quick,
+};
+
 /// All that the triangles of one call have in common. Neither another picture nor another clip box costs a
 /// draw call of its own, unless the picture is larger than a page of the atlas.
 struct Paint {
@@ -50,6 +57,7 @@ struct Paint {
     std::shared_ptr<const Material> material = nullptr;  // null: the usual one; another costs a draw call
     /// As large as the target: each pixel is drawn as far as the mask is red there. Null: all are.
     std::shared_ptr<Target> mask = nullptr;
+    Quality quality = Quality::Exact;
 };
 
 /// One line or several of text, its upper left corner at x, y.
@@ -83,6 +91,9 @@ public:
     virtual Size GetTargetSize() const = 0;
     /// No side of a target may be longer.
     virtual int GetLargestSide() const = 0;
+    /// Makes room for so many pages of pictures now. When the atlas has to grow by itself, that frame is
+    /// late.
+    virtual void ReserveAtlas(int pages) = 0;
     /// Fills the whole target; the colour is not multiplied.
     virtual void Clear(Colour colour) = 0;
 

@@ -1,11 +1,28 @@
 #include "engine/Texture.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 
 #include "engine/Error.h"
+#include "engine/Silhouette.h"
 
 namespace engine {
+
+/// Colours count by their opacity, so that those of clear pixels don't shine in.
+static void AverageFour(const std::array<const uint8_t*, 4>& pixels, uint8_t* mean) {
+    uint32_t alpha = 0;
+    for (const uint8_t* pixel : pixels) alpha += pixel[3];
+    if (alpha == 0) return;
+
+    const float share = 1.0f / static_cast<float>(alpha);
+    for (int channel = 0; channel < 3; ++channel) {
+        uint32_t sum = 0;
+        for (const uint8_t* pixel : pixels) sum += pixel[channel] * pixel[3];
+        mean[channel] = static_cast<uint8_t>(static_cast<float>(sum) * share + 0.5f);
+    }
+    mean[3] = static_cast<uint8_t>((alpha + 2) / 4);
+}
 
 Texture::Texture(Size size, Filter filter, Wrap wrap) : filter(filter), wrap(wrap), size(size) {
     if (size.width < 0 || size.height < 0)
@@ -14,15 +31,41 @@ Texture::Texture(Size size, Filter filter, Wrap wrap) : filter(filter), wrap(wra
     pixels.resize(size_t(size.width) * size.height * 4);
 }
 
+Texture::~Texture() = default;
+
 void Texture::MarkChanged(const Box& area) {
     const Box inside = area.Common({0, 0, size.width, size.height});
     if (inside.Width() <= 0 || inside.Height() <= 0) return;
 
+    half = nullptr;
+    silhouettes.clear();
     changed = changed == Box() ? inside
                                : Box{std::min(changed.left, inside.left),
                                      std::min(changed.top, inside.top),
                                      std::max(changed.right, inside.right),
                                      std::max(changed.bottom, inside.bottom)};
+}
+
+Texture& Texture::GetHalf() {
+    if (half) return *half;
+
+    half = std::make_unique<Texture>(Size{(size.width + 1) / 2, (size.height + 1) / 2}, filter, wrap);
+    uint8_t* mean = half->pixels.data();
+    const size_t rowBytes = size_t(size.width) * 4;
+    for (int y = 0; y < size.height; y += 2) {
+        const uint8_t* upper = &pixels[y * rowBytes];
+        const uint8_t* lower = y + 1 < size.height ? upper + rowBytes : upper;
+        for (size_t left = 0; left < rowBytes; left += 8, mean += 4) {
+            const size_t right = std::min(left + 4, rowBytes - 4);
+            AverageFour({upper + left, upper + right, lower + left, lower + right}, mean);
+        }
+    }
+    return *half;
+}
+
+const Silhouette& Texture::GetSilhouette(const Box& area) {
+    const auto known = std::ranges::find(silhouettes, area, &Silhouette::area);
+    return known != silhouettes.end() ? *known : silhouettes.emplace_back(*this, area);
 }
 
 }  // namespace engine

@@ -13,6 +13,7 @@ enum class Filter { Point, Linear };
 enum class Wrap { Clamp, Repeat };
 
 struct CardPicture;
+struct Silhouette;
 
 /// A picture that can be drawn: four bytes a pixel (red, green, blue, alpha not multiplied in), rows from the
 /// top. The renderer takes over what was marked as changed when the picture is next drawn, so making,
@@ -23,6 +24,7 @@ public:
     explicit Texture(Size size, Filter filter = Filter::Linear, Wrap wrap = Wrap::Clamp);
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
+    ~Texture();
 
     Size GetSize() const { return size; }
 
@@ -32,17 +34,25 @@ public:
     void MarkChanged(const Box& area);
     void MarkChanged() { MarkChanged({0, 0, size.width, size.height}); }
 
+    // Both are worked out when first asked for, and hold until the pixels change
+    /// Half as wide and high, rounded up.
+    Texture& GetHalf();
+    /// The area must lie inside.
+    const Silhouette& GetSilhouette(const Box& area);
+
     Filter filter;
     Wrap wrap;
     int32_t lastUse = 0;  // a frame, for whoever frees pictures that aren't needed any more
 
 private:
-    friend class GlRenderer;
+    friend class GlPictures;
 
     Size size;
     std::vector<uint8_t> pixels;
     Box changed;                        // not yet with the renderer
     std::shared_ptr<CardPicture> copy;  // the renderer's; it frees those that nobody else holds
+    std::unique_ptr<Texture> half;
+    std::vector<Silhouette> silhouettes;
 };
 
 }  // namespace engine

@@ -12,6 +12,7 @@ namespace {
 
 /// How much of the way is done after a part of the time, both from 0 to 1.
 float EasedPart(float part, float bend) {
+    if (bend == 0) return part;  // spares the sine: every value that grows with a level comes this way
     constexpr float Pi = std::numbers::pi_v<float>;
     const float angle = part * Pi * 180 / Pi;  // rounds otherwise than part * 180
     return DegreeMath::Sin(angle) * (bend / 314.15927f) + part;

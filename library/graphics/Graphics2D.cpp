@@ -52,6 +52,7 @@ void Graphics2D::ResetState() {
     SetLineOffset(UsualLineOffset);
     drawTag.Reset();
     imageTransform = 0;
+    quality = Quality::Exact;
 
     color = ColorArgb(0, 0, 0);
     blend.Reset();

@@ -31,6 +31,8 @@ class RenderLayer;
 struct TextPlace;
 class TextPlacementOverride;
 
+using engine::Quality;
+
 /// Takes back one change of the drawing state when it goes, the last change first.
 class [[nodiscard]] DrawingGuard {
 public:
@@ -283,6 +285,8 @@ public:
     /// Turns or mirrors the pictures drawn while it is set, each about its own middle. 1: mirrored across, 2:
     /// down, 3: both; 4: a quarter turn against the clock.
     int32_t imageTransform = 0;
+    /// Of the pictures that are drawn while it is set.
+    Quality quality = Quality::Exact;
 
     /// A corner of a mesh: where it goes, which place of the picture lies there, in the picture's units, and
     /// the colour that the picture is multiplied with. Without one that is white; without a picture too, the
@@ -291,10 +295,13 @@ public:
         FloatVector2 place, source;
         std::optional<ColorArgb> color = {};
     };
+    /// The slanted edges of a mesh fade out over a pixel, unless others cover them anyway.
+    enum class Rim { Smooth, Hard };
     /// Triangles with a picture on them, or plain ones without. The corners count from x, y, about which the
     /// mesh turns and grows. A triangle that names no corner raises an `IndexError`.
     void DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float y,
-                          std::span<const MeshCorner> corners, std::span<const uint32_t> triangles);
+                          std::span<const MeshCorner> corners, std::span<const uint32_t> triangles,
+                          Rim rim = Rim::Smooth);
     /// Covers the area with a picture over and over. From then on the picture repeats.
     void DrawRegionMesh(const Ref<ImageTexture>& image, float x, float y, const IntRect& source);
     // The part of a picture between two rays from its middle. Degrees as for arcs

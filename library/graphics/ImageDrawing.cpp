@@ -204,7 +204,8 @@ void Graphics2D::DrawPicture(ImageTexture& image, const engine::Box& source, boo
                               area.top + source.top,
                               area.left + source.right,
                               area.top + source.bottom},
-                   .fadesOut = fadesOut},
+                   .fadesOut = fadesOut,
+                   .quality = quality},
                   &image);
 
     const bool isFirst = image.MarkDrawn();

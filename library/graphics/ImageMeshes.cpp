@@ -28,7 +28,8 @@ static int32_t CountTexels(const VertexBuilder& mesh) {
 }
 
 void Graphics2D::DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float y,
-                                  std::span<const MeshCorner> corners, std::span<const uint32_t> triangles) {
+                                  std::span<const MeshCorner> corners, std::span<const uint32_t> triangles,
+                                  Rim rim) {
     const ProfileGuard sample(u"draw mesh");
     for (const uint32_t corner : triangles)
         if (corner >= corners.size()) throw IndexError("a mesh has no corner " + std::to_string(corner));
@@ -46,7 +47,7 @@ void Graphics2D::DrawTexturedMesh(const Ref<ImageTexture>& image, float x, float
                          static_cast<float>(area.top) + corner.source.y * scale.y});
     shape.AddIndexRange(triangles.first(triangles.size() / 3 * 3));
     if (image && GameConfig::CountDrawStatistics) GameConfig::DrawCountC += CountTexels(shape);
-    shape.FadeOutRim();
+    if (rim == Rim::Smooth) shape.FadeOutRim();
     if (image)
         DrawPicture(*image, {0, 0, area.Width(), area.Height()});
     else

@@ -226,6 +226,16 @@ void ImagePack::ResetContents(bool keepLists) {
     logged.clear();
 }
 
+void ImagePack::ShareImagesOf(const ImagePack& other) {
+    std::vector<Ref<ImageTexture>>& images = pictures->images;
+    for (size_t number = 0; number < std::min(images.size(), other.GetImages().size()); ++number) {
+        const Ref<ImageTexture>& theirs = other.GetImages()[number];
+        if (!images[number] || !theirs || !images[number]->IsSamePicture(*theirs)) continue;
+        images[number] = theirs;
+        partImages[static_cast<int32_t>(number)] = theirs;
+    }
+}
+
 void ImagePack::ReleaseTextures() {
     ForEach(pictures->images, [](ImageTexture& image) { image.Unload(); });
 }

@@ -90,6 +90,9 @@ public:
     /// The substitute for the number, unless that is disposed; else the image.
     const Ref<ImageTexture>& GetEntry(int32_t number) const;
 
+    /// Takes over the images that the other pack has alike under the same numbers, with their pixels.
+    void ShareImagesOf(const ImagePack& other);
+
     // Letting go
 
     /// Releases all items; the pack can be loaded again.

@@ -200,19 +200,22 @@ void ImageTexture::ReleaseTarget() {
 
 // Loading
 
-void ImageTexture::Decode(const Bytes& bytes) {
+std::shared_ptr<engine::Texture> ImageTexture::DecodePixels(const Bytes& bytes, const ImageOptions& options) {
     const engine::Image image = engine::DecodeImage(bytes.Span());
     const auto decoded = std::make_shared<engine::Texture>(image.size, options.filter);
     std::ranges::copy(image.pixels, decoded->Pixels().begin());
-    const bool isOpaque = options.format == ImageFormat::Opaque;
-    if (isOpaque)
+    if (options.format == ImageFormat::Opaque)
         ForEachPixel(
             *decoded, {0, 0, image.size.width, image.size.height}, [](uint8_t* pixel) { pixel[3] = 255; });
     decoded->MarkChanged();
-    SetTexture(decoded);
+    return decoded;
+}
+
+void ImageTexture::Decode(const Bytes& bytes) {
+    SetTexture(DecodePixels(bytes, options));
 
     const std::optional<ImageEncoding> encoding = DetectEncoding(bytes);
-    if (isOpaque || encoding == ImageEncoding::Jpeg)
+    if (options.format == ImageFormat::Opaque || encoding == ImageEncoding::Jpeg)
         alphaClass = AlphaClass::Opaque;
     else if (encoding == ImageEncoding::Gif)
         alphaClass = AlphaClass::CutOut;
@@ -236,8 +239,15 @@ void ImageTexture::EnsureLoaded() {
     });
 }
 
+bool ImageTexture::IsSamePicture(const ImageTexture& other) const {
+    if (!source || !other.source || source->bytes.IsNull() || other.source->bytes.IsNull()) return false;
+    return options.format == other.options.format && options.filter == other.options.filter &&
+           displaySize.x == other.displaySize.x && displaySize.y == other.displaySize.y && !cells &&
+           !other.cells && std::ranges::equal(source->bytes.Span(), other.source->bytes.Span());
+}
+
 bool ImageTexture::PrepareForDraw() {
-    ofMainThread = true;
+    if (!ofMainThread) ofMainThread = true;  // reading is much the cheaper
     if (source && !HasPixels() && !loadFailed) {
         try {
             Load();

@@ -161,6 +161,8 @@ public:
     // Keeping and letting go
 
     void EnsureLoaded();
+    /// Whether both are made from the same encoded bytes, and in the same way.
+    bool IsSamePicture(const ImageTexture& other) const;
     /// Lets go of pixels that can be loaded again.
     void Unload();
     /// Lets go of its own pixels even if they can't.
@@ -246,6 +248,7 @@ public:
     int32_t tagNumber = 0;      // for its owner
 
 private:
+    friend class ImagePreload;
     friend class TextureAtlasPage;
 
     /// Where the encoded picture comes from.
@@ -270,6 +273,7 @@ private:
     void LetGo();
     void BecomeResident();
     void Load();
+    static std::shared_ptr<engine::Texture> DecodePixels(const Bytes& bytes, const ImageOptions& options);
     void Decode(const Bytes& bytes);
     void SetTexture(std::shared_ptr<engine::Texture> newTexture);
     void ReleaseTarget();

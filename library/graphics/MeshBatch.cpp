@@ -61,6 +61,7 @@ void MeshBatch::Add(const engine::Paint& paint, std::span<const engine::Vertex> 
     primitive.source = paint.source;
     primitive.clip = paint.clip;
     primitive.mask = paint.mask;
+    primitive.quality = paint.quality;
     primitive.firstVertex = static_cast<uint32_t>(vertices.size());
     primitive.vertexCount = static_cast<uint32_t>(newVertices.size());
     primitive.firstIndex = static_cast<uint32_t>(indices.size());
@@ -87,6 +88,8 @@ Ref<GeometryLog> MeshBatch::EndLog() {
 void MeshBatch::Build() {
     order.resize(primitives.size());
     std::iota(order.begin(), order.end(), 0);
+    if (std::ranges::is_sorted(primitives, [](const auto& a, const auto& b) { return IsBehind(a, b); }))
+        return;
     // Not a stable sort, which would allocate in every frame
     std::sort(order.begin(), order.end(), [this](uint32_t a, uint32_t b) {
         if (IsBehind(primitives[a], primitives[b])) return true;
@@ -218,6 +221,7 @@ void MeshBatch::DrawNext(engine::Renderer& renderer, const PlacedBatch& placed) 
     paint.source = primitive.source;
     paint.clip = primitive.clip;
     paint.mask = primitive.mask;
+    paint.quality = primitive.quality;
     renderer.Draw(paint, corners, std::span(indices.data() + primitive.firstIndex, primitive.indexCount));
 }
 

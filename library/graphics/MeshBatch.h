@@ -79,6 +79,7 @@ private:
         Ref<engine::Target> mask = nullptr;
         uint32_t firstVertex = 0, vertexCount = 0, firstIndex = 0, indexCount = 0;
         uint32_t label = 0;
+        engine::Quality quality = engine::Quality::Exact;
         bool isRemoved = false;
     };
     struct WaitingLabel {

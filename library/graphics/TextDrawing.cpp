@@ -4,6 +4,7 @@
 #include "library/foundation/Numbers.h"
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/graphics/TextListener.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextPlacementOverride.h"
 #include "library/text/TextResources.h"
@@ -14,6 +15,7 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
     const TextStyle& style = textStyle.value;
     const engine::Font* const font = style.GetFont();
     if (!font || letters.empty()) return;
+    if (TextListener* listener = TextListener::Find()) listener->OnLetters(letters);
 
     const ProfileGuard sample(u"draw letters");
     const auto size = static_cast<float>(style.GetPixelSize());

@@ -40,6 +40,7 @@ public:
     // What is set here reaches at once the sounds that loop, and others when they next start.
 
     void SetVolume(int32_t channel, int32_t volume);  // 0 to 255
+    int32_t GetVolume(int32_t channel) const { return channels.at(static_cast<size_t>(channel)).volume; }
     void SetMute(int32_t channel, bool on);
     bool IsMuted(int32_t channel) const { return channels.at(static_cast<size_t>(channel)).muted; }
     /// 0 silences the channel and 1 brings it back, whatever volume it has.

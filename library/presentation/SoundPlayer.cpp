@@ -55,7 +55,7 @@ Ref<SoundPlayer> SoundPlayer::LoadFromResources(const Text& path) {
     std::shared_ptr<engine::SoundClip> clip;
     try {
         const Bytes bytes = ResourceLoader::LoadBytesOnMainThread(file);
-        if (!bytes.IsNull()) clip = engine::SoundClip::Decode(bytes.Span());
+        if (!bytes.IsNull()) clip = engine::SoundClip::Open(bytes.Span());
     } catch (const Error& error) {
         DebugLog::Write(file + u": " + Text::FromUtf8(error.what()));
     }

@@ -5,6 +5,7 @@
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/ProfileSampler.h"
 #include "library/graphics/Graphics2D.h"
+#include "library/graphics/TextListener.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/presentation/TextBox.h"
 #include "library/presentation/TextBoxCache.h"
@@ -36,6 +37,10 @@ void TextBox::DrawLines(Graphics2D& g, float x, float y, int32_t scrollY) {
     }
 
     DrawFrames(g, x, y);
+    if (TextListener* listener = TextListener::Find()) {
+        if (overflows) listener->OnCut(text);
+        if (GetLineHeight() < baseLineHeight) listener->OnShrunk(text, GetLineHeight());
+    }
 
     constexpr float Endless = 10000;
     const float extra = TextResources::IsBaseLanguage() ? 0 : 2;  // for letters that reach lower

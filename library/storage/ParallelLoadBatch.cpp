@@ -4,6 +4,7 @@
 #include <thread>
 #include <utility>
 
+#include "engine/Thread.h"
 #include "library/foundation/ThreadWrapper.h"
 #include "library/host/AppHost.h"
 
@@ -33,6 +34,7 @@ void ParallelLoadBatch::AddEntry(const Key& key, ImagePackLoadRequest request) {
 void ParallelLoadBatch::Entry::Run() {
     State end = State::Done;
     try {
+        engine::Thread::Sleep(0);  // once the program ends, nothing more is begun
         request.Run();
     } catch (...) {
         error = std::current_exception();  // for the thread that waits

@@ -22,6 +22,9 @@ inline constinit const BaseLanguage BaseLanguages[] = {
     {u"builtin:en", u"en", u"English"},
 };
 
+/// Where the pack of languages may hold the texts of the first base language.
+inline constexpr Text FirstBaseEntry = u"base/ja.csv";
+
 /// For a language whose file has no name for it.
 inline constexpr Text DefaultLanguageName = u"translation";
 

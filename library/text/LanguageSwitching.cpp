@@ -75,6 +75,13 @@ LanguageFiles ReadPackedFiles(const Text& selector) {
     return {pack.ReadBytes(names[0]), names.Length() > 1 ? pack.ReadBytes(names[1]) : nullptr};
 }
 
+/// Null where the program is shown in that base language as it is written.
+Bytes ReadBaseFile(const Text& selector) {
+    if (!IsFirstBase(selector)) return nullptr;
+    const auto pack = ResourcePack::FindShipped(TextResources::LanguagePackName);
+    return pack && pack->Exists(FirstBaseEntry) ? pack->ReadBytes(FirstBaseEntry) : nullptr;
+}
+
 }  // namespace
 
 void TextResources::Install(TextTables tables) {
@@ -100,7 +107,7 @@ bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist
 
     if (IsFirstBase(selector) || IsSecondBase(selector)) {
         tables.requestedSelector = selector;
-        tables.ParseTextFile(nullptr, nullptr);
+        tables.ParseTextFile(ReadBaseFile(selector), nullptr);
         Install(std::move(tables));
         if (persist == Persist::Yes) StoreSelector(selector);
         ReportChange({selector}, persist);

@@ -139,6 +139,24 @@ TEST(Audio, NothingClicksWhenASoundIsCutOff) {
     EXPECT_LT(steepest, 0.01f);
 }
 
+TEST(Audio, DecodesAnOpenedSoundWhileItPlays) {
+    const std::vector<uint8_t> file = ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg");
+    const auto clip = SoundClip::Open(file);
+    EXPECT_EQ(std::ranges::max(clip->samples), 0);
+
+    const Recorder recorder;
+    {
+        const auto audio = Audio::Open();
+        const auto source = audio->CreateSource();
+        source->SetClip(clip);
+        source->SetLoop(true);
+        source->Play();
+        recorder.Listen();
+        recorder.Listen();
+    }
+    EXPECT_EQ(clip->samples, SoundClip::Decode(file)->samples);
+}
+
 TEST(SoundClip, DecodesWholeFilesOnly) {
     const std::vector<uint8_t> file = ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg");
 

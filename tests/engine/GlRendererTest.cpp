@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 #include <functional>
 #include <ostream>
 #include <thread>
@@ -407,4 +408,52 @@ TEST(GlRenderer, StartsANewLineOneSizeLower) {
     draw(u"one", 5);
     draw(u"two", 25);
     EXPECT_EQ(canvas.Read(), together);
+}
+
+TEST(GlRenderer, DrawsQuicklyWhatItDrawsExactly) {
+    // A diamond of thin lines, whose clear corners have a colour that must not show
+    const auto diamond = Filled({256, 128}, {0, 255, 0, 0});
+    for (int y = 0; y < 128; ++y) {
+        for (int x = 0; x < 256; ++x) {
+            if (std::abs(x - 128) + 2 * std::abs(y - 64) > 120) continue;
+            const Colour colour = x % 8 == 0 ? Blue : Red;
+            std::memcpy(&diamond->Pixels()[(y * 256 + x) * 4], &colour, 4);
+        }
+    }
+    diamond->MarkChanged();
+
+    HiddenCanvas canvas({512, 256});
+    const auto draw = [&](Quality quality, const Box& place) {
+        canvas.BeginFrame();
+        canvas.Renderer().Clear(Black);
+        DrawBox(canvas.Renderer(), {.texture = diamond, .quality = quality}, place, White, {0, 0, 256, 128});
+        return canvas.Read();
+    };
+    const struct {
+        const char* name;
+        Box place;
+        bool losesCorners;
+    } cases[] = {{"enlarged", {0, 0, 512, 256}, true},
+                 {"mirrored", {256, 0, 0, 128}, true},
+                 {"from the half", {0, 0, 128, 64}, true},
+                 {"from the quarter", {0, 0, 64, 32}, false}};
+    for (const auto& [name, place, losesCorners] : cases) {
+        SCOPED_TRACE(name);
+        const std::vector<uint8_t> exact = draw(Quality::Exact, place), quick = draw(Quality::Quick, place);
+        EXPECT_EQ(canvas.Renderer().GetStatistics().triangles > 2, losesCorners);
+        for (size_t i = 0; i < exact.size(); ++i) ASSERT_NEAR(quick[i], exact[i], 3) << "byte " << i;
+    }
+
+    std::ranges::fill(diamond->Pixels(), 255);
+    diamond->MarkChanged();
+    draw(Quality::Quick, {0, 0, 128, 64});
+    EXPECT_EQ(canvas.Pixel(0, 0), White) << "copies and outlines are made anew after a change";
+}
+
+TEST(GlRenderer, KeepsItsPicturesWhenRoomIsReserved) {
+    HiddenCanvas canvas({8, 8});
+    const auto picture = Filled({4, 4}, Blue);
+    DrawBox(canvas.Renderer(), {.texture = picture}, {0, 0, 8, 8}, White, {0, 0, 4, 4});
+    canvas.Renderer().ReserveAtlas(3);
+    EXPECT_EQ(canvas.Pixel(4, 4), Blue);
 }

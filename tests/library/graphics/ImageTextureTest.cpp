@@ -15,10 +15,12 @@
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/EncodedImage.h"
 #include "library/graphics/ImagePack.h"
+#include "library/graphics/ImagePreload.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/storage/SaveDataFile.h"
 #include "library/storage/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
+#include "tests/MainThreadGuard.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/library/graphics/MakePng.h"
 #include "tools/PackWriter.h"
@@ -81,6 +83,25 @@ TEST_F(ImageTextureTest, LetsGoOfWhatWasNotDrawnForLong) {
     usual->EnsureLoaded();
     ImageTexture::SweepExpired();
     EXPECT_TRUE(usual->GetTexture());
+}
+
+TEST_F(ImageTextureTest, IsPreloadedUnlessItHasGoneOnMeanwhile) {
+    const MainThreadGuard mainThread;
+    std::vector<Ref<ImageTexture>> images;
+    for (int i = 0; i < 4; ++i) images.push_back(ImageTexture::FromEncodedBytes(MakePng(8, 4)));
+    images.push_back(nullptr);
+
+    ImagePreload preload(images);
+    images[1]->PrepareForDraw();
+    const auto ownPixels = images[1]->GetTexture();
+    images[2]->Dispose();
+    images[3] = nullptr;
+    preload.Finish();
+
+    ASSERT_TRUE(images[0]->GetTexture());
+    EXPECT_TRUE(std::ranges::equal(images[0]->GetTexture()->Pixels(), ownPixels->Pixels()));
+    EXPECT_EQ(images[1]->GetTexture(), ownPixels);
+    EXPECT_FALSE(images[2]->GetTexture());
 }
 
 TEST_F(ImageTextureTest, KeepsTheLimits) {

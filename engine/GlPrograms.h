@@ -1,0 +1,37 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+namespace engine {
+
+class Material;
+
+/// The shaders of a `GlRenderer`, each compiled when it is first asked for.
+class GlPrograms {
+public:
+    static constexpr int MaskUnit = 1;  // the pictures of a material follow it
+
+    struct Program {
+        unsigned name;
+        int toClip, texelSize, mask;  // places of its uniforms
+    };
+
+    GlPrograms() = default;
+    ~GlPrograms();
+    GlPrograms(const GlPrograms&) = delete;
+    GlPrograms& operator=(const GlPrograms&) = delete;
+
+    /// Can do all that a `Paint` asks for. No material: the usual shading.
+    const Program& GetGeneral(const Material* material, bool isMasked);
+    /// Multiplies one sample of the picture with one colour for the whole triangle, and nothing else. A
+    /// software driver is several times faster with it.
+    const Program& GetQuick();
+
+private:
+    std::unordered_map<std::string, Program> general[2];  // without and with a mask, by their shading
+    std::optional<Program> quick;
+};
+
+}  // namespace engine
