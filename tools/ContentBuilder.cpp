@@ -1,8 +1,6 @@
 #include "tools/ContentBuilder.h"
 
 #include <algorithm>
-#include <functional>
-#include <future>
 #include <map>
 #include <set>
 #include <span>
@@ -13,12 +11,20 @@
 #include "library/foundation/Error.h"
 #include "tools/Converters.h"
 #include "tools/PackWriter.h"
+#include "tools/Parallel.h"
 #include "tools/SourceFile.h"
+#include "tools/languages/CodeTexts.h"
+#include "tools/languages/LanguageFiles.h"
+#include "tools/languages/Translation.h"
+#include "tools/painter/Inlays.h"
+#include "tools/painter/MapPacks.h"
+#include "tools/tables/Tables.h"
 
 namespace {
 
 using engine::Files;
 using std::filesystem::path;
+using Bytes = std::vector<uint8_t>;
 
 void CopyAsItIs(const SourceFile& source, PackWriter& pack) {
     pack.Add(source, source.name, source.bytes);
@@ -30,7 +36,6 @@ constexpr std::pair<const char*, Converter> Converters[] = {
     {"images.txt", ConvertList},
     {"sounds.txt", ConvertList},
     {".animation", ConvertAnimation},
-    {".svg", ConvertDrawing},
     {".txt", ConvertText},
 };
 
@@ -46,18 +51,27 @@ constexpr std::pair<const char*, const char*> SystemFiles[] = {
     {"fonts/license.txt", "/usr/share/doc/fonts-migmix/copyright"},
 };
 
+languages::GameTexts WithCodeTexts(const languages::GameTexts& ofTables, const path& sources) {
+    languages::GameTexts texts = languages::GatherCodeTexts(sources / "..");
+    texts.insert(texts.end(), ofTables.begin(), ofTables.end());
+    return texts;
+}
+
 class Build {
 public:
-    Build(path sources, path target) : sources(std::move(sources)), target(std::move(target)) {}
+    Build(const path& sources, path target, path cacheFolder)
+        : sources(sources),
+          target(std::move(target)),
+          cache(std::move(cacheFolder)),
+          studio(sources, cache) {}
 
     std::vector<path> Run() {
         ClaimTarget();
         AddFolder(sources);
-        const path palette = sources / "palette.css", icon = sources / "icon.svg";
-        if (Files::IsFile(palette)) dependencies.push_back(palette);
-        if (Files::IsFile(icon)) {
-            const SourceFile source = Read(icon, "icon.svg");
-            Ship(source, "icon.png", PaintDrawing(source, palette));
+        BuildTablesAndMap();
+        if (Files::IsFile(sources / "icon.svg")) {
+            const SourceFile icon = Read(sources / "icon.svg", "icon.svg");
+            Ship(icon, "icon.png", PaintDrawings({icon})[0]);
         }
         BuildPacks();
         BuildSounds();
@@ -66,6 +80,7 @@ public:
             Ship(source, source.name, source.bytes);
         }
         for (const auto& [name, file] : SystemFiles) {
+            dependencies.push_back(file);
             const SourceFile source = Read(file, name);
             Ship(source, name, source.bytes);
         }
@@ -84,19 +99,57 @@ private:
         shipped.insert(Mark);
     }
 
+    void BuildTablesAndMap() {
+        if (!Files::IsFolder(sources / "tables")) return;
+        const ConvertedTables tables = ConvertTables(sources, mapPacks);
+        ShipPacks(tables.packs, "tables");
+        ShipPacks(mapPacks.Packs(), "models");
+        BuildLanguages(WithCodeTexts(tables.texts, sources));
+    }
+
+    void BuildLanguages(const languages::GameTexts& texts) {
+        const path folder = sources / "languages";
+        const auto made = languages::MakeLanguageFiles(texts, languages::Translation::ReadAll(folder));
+        ShipPacks(made.packs, "languages");
+        for (const auto& [name, text] : made.files) Ship({folder, name, {}}, name, Bytes(text.begin(), text.end()));
+    }
+
     void BuildPacks() {
-        std::map<path, PackWriter> packs;
+        std::map<std::string, PackWriter> packs;
+        std::vector<SourceFile> drawings;
         for (const path& file : List("packs")) {
             const path name = *file.begin();
-            const SourceFile source =
+            SourceFile source =
                 Read(sources / "packs" / file, file.lexically_relative(name).generic_string());
             if (name == file) source.Refuse(0, "lies in no pack: packs are folders");
-            FindConverter(file)(source, packs[name]);
+            if (file.extension() == ".svg")
+                drawings.push_back(std::move(source));
+            else
+                FindConverter(file)(source, packs[name]);
         }
-        for (const auto& [name, pack] : packs) {
-            const SourceFile source{sources / "packs" / name, name, {}};
-            Ship(source, source.name + ".pack", pack.ToBytes().Span());
+        const std::vector<Bytes> pictures = PaintDrawings(drawings);
+        for (size_t i = 0; i < drawings.size(); ++i) {
+            const std::string entry = path(drawings[i].name).replace_extension(".png").generic_string();
+            packs[drawings[i].PackFolder().filename()].Add(drawings[i], entry, pictures[i]);
         }
+        ShipPacks(packs, "packs");
+    }
+
+    /// All share the colours of `palette.css`.
+    std::vector<Bytes> PaintDrawings(const std::vector<SourceFile>& drawings) const {
+        const path palette = sources / "palette.css";
+        const Digest shared = DigestOfCode(sources, {"ConvertDrawing.", "Drawing."})
+                                  .Add(Files::Read(palette).value_or(Bytes()));
+        const painter::Inlays inlays(studio, mapPacks.Orders(), cache);
+        std::vector<Bytes> pictures(drawings.size());
+        ForEachInParallel(drawings.size(), [&](size_t i) {
+            const SourceFile& drawing = drawings[i];
+            const std::string svg = inlays.Fill(drawing);
+            pictures[i] = cache.FindOrMake(drawing.path.lexically_relative(sources).string(),
+                                           Digest(shared).Add(svg),
+                                           [&] { return PaintDrawing(drawing, svg, palette, cache); });
+        });
+        return pictures;
     }
 
     void BuildSounds() {
@@ -110,11 +163,15 @@ private:
         for (const path& file : files)
             scores.push_back(
                 Read(folder / file, "sounds/" + path(file).replace_extension(".ogg").generic_string()));
-        std::vector<std::future<std::vector<uint8_t>>> sounds;  // music takes long: all processors help
-        for (const SourceFile& score : scores)
-            sounds.push_back(
-                std::async(std::launch::async, ConvertSound, std::cref(instruments), std::cref(score)));
-        for (size_t i = 0; i < scores.size(); ++i) Ship(scores[i], scores[i].name, sounds[i].get());
+        const Digest shared =
+            DigestOfCode(sources, {"ConvertSound.", "Score.", "Synthesiser."}).Add(instruments.bytes);
+        std::vector<Bytes> sounds(scores.size());
+        ForEachInParallel(scores.size(), [&](size_t i) {
+            sounds[i] = cache.FindOrMake(scores[i].name, Digest(shared).Add(scores[i].bytes), [&] {
+                return ConvertSound(instruments, scores[i]);
+            });
+        });
+        for (size_t i = 0; i < scores.size(); ++i) Ship(scores[i], scores[i].name, sounds[i]);
     }
 
     std::vector<path> List(const path& folder) const {
@@ -123,18 +180,23 @@ private:
         return files;
     }
 
-    SourceFile Read(const path& file, const std::string& name) {
-        dependencies.push_back(file);
+    static SourceFile Read(const path& file, const std::string& name) {
         auto bytes = Files::Read(file);
         if (!bytes) throw vorel::IoError(file.string() + ": missing");
         return {file, name, std::move(*bytes)};
+    }
+
+    void ShipPacks(const std::map<std::string, PackWriter>& packs, const path& folder) {
+        for (const auto& [name, pack] : packs)
+            Ship({sources / folder / name, name, {}}, name + ".pack", pack.ToBytes().Span());
     }
 
     void Ship(const SourceFile& source, const std::string& name, std::span<const uint8_t> bytes) {
         CheckName(source, name);
         if (!shipped.insert(name).second) source.Refuse(0, "there is another source for " + name);
         const auto present = Files::Read(target / name);
-        if (!present || !std::ranges::equal(*present, bytes)) Files::Write(target / name, bytes);
+        if (!present || !std::ranges::equal(*present, bytes))
+            Files::Write(target / name, bytes, Files::Readers::AsUmaskAllows);
     }
 
     void DeleteLeftovers() const {
@@ -145,19 +207,29 @@ private:
     /// A file that comes or goes changes its folder.
     void AddFolder(const path& folder) {
         dependencies.push_back(folder);
-        for (const auto& entry : std::filesystem::directory_iterator(folder))
-            if (entry.is_directory()) AddFolder(entry.path());
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+            if (!entry.path().filename().string().starts_with('.')) dependencies.push_back(entry.path());
     }
 
     static constexpr const char* Mark = ".built";
 
     const path sources, target;
+    const BuildCache cache;
+    painter::Studio studio;
+    MapPacks mapPacks{studio};
     std::vector<path> dependencies;
     std::set<std::string> shipped;
 };
 
 }  // namespace
 
-std::vector<path> BuildContent(const path& sources, const path& target) {
-    return Build(sources, target).Run();
+std::vector<path> BuildContent(const path& sources, const path& target, const path& cacheFolder) {
+    return Build(sources, target, cacheFolder).Run();
+}
+
+std::string MakeTranslationTemplate(const path& sources, const path& cacheFolder) {
+    const BuildCache cache(cacheFolder);
+    painter::Studio studio(sources, cache);
+    MapPacks mapPacks(studio);
+    return languages::WriteTemplate(WithCodeTexts(ConvertTables(sources, mapPacks).texts, sources));
 }

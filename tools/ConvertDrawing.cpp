@@ -20,25 +20,38 @@ std::string ToPixels(double units) {
     return std::to_string(std::lround(std::ceil(units * Pixels)));
 }
 
+/// A file that is there for as long as this is.
+struct ScratchFile {
+    ScratchFile(std::filesystem::path path, std::string_view text) : path(std::move(path)) {
+        engine::Files::Write(this->path, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    }
+    ~ScratchFile() {
+        std::error_code ignored;
+        std::filesystem::remove(path, ignored);
+    }
+    ScratchFile(const ScratchFile&) = delete;
+    ScratchFile& operator=(const ScratchFile&) = delete;
+
+    const std::filesystem::path path;
+};
+
 }  // namespace
 
-std::vector<uint8_t> PaintDrawing(const SourceFile& source, const std::filesystem::path& palette) {
+std::vector<uint8_t> PaintDrawing(const SourceFile& source, std::string_view svg,
+                                  const std::filesystem::path& palette, const BuildCache& cache) {
     const Drawing drawing(source);
-    std::vector<std::string> command = {
-        "rsvg-convert", "--width", ToPixels(drawing.seenWidth), "--height", ToPixels(drawing.seenHeight)};
+    std::vector<std::string> command = {"rsvg-convert",
+                                        "--unlimited",
+                                        "--width",
+                                        ToPixels(drawing.seenWidth),
+                                        "--height",
+                                        ToPixels(drawing.seenHeight)};
     if (engine::Files::IsFile(palette)) command.insert(command.end(), {"--stylesheet", palette.string()});
-    command.insert(command.end(), {"--", source.path.string()});
+    const ScratchFile input(cache.ScratchFile(source.path.string()), svg);
+    command.insert(command.end(), {"--", input.path.string()});
     try {
         return RunCommand(std::move(command));
     } catch (const vorel::Error& error) {
         source.Refuse(0, error.what());
     }
-}
-
-/// An SVG becomes a PNG of the same name. All share the colours of `palette.css`.
-void ConvertDrawing(const SourceFile& source, PackWriter& pack) {
-    const std::filesystem::path sources = source.PackFolder().parent_path().parent_path();
-    pack.Add(source,
-             std::filesystem::path(source.name).replace_extension(".png").generic_string(),
-             PaintDrawing(source, sources / "palette.css"));
 }

@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
+#include "tools/BuildCache.h"
 #include "tools/PackWriter.h"
 #include "tools/SourceFile.h"
 
@@ -12,12 +14,13 @@
 using Converter = void (*)(const SourceFile& source, PackWriter& pack);
 
 void ConvertAnimation(const SourceFile& source, PackWriter& pack);
-void ConvertDrawing(const SourceFile& source, PackWriter& pack);
 void ConvertList(const SourceFile& source, PackWriter& pack);
 void ConvertText(const SourceFile& source, PackWriter& pack);
 
-/// Paints an SVG as PNG, with the colours of a palette, if that exists.
-std::vector<uint8_t> PaintDrawing(const SourceFile& source, const std::filesystem::path& palette);
+/// Paints an SVG as PNG, with the colours of a palette, if that exists. `svg` is the source with the
+/// painter's pictures laid in. Any thread.
+std::vector<uint8_t> PaintDrawing(const SourceFile& source, std::string_view svg,
+                                  const std::filesystem::path& palette, const BuildCache& cache);
 
 /// Plays a score and gives the sound in Ogg Vorbis. Any thread.
 std::vector<uint8_t> ConvertSound(const SourceFile& instruments, const SourceFile& score);

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "library/foundation/ByteArrayOutputStream.h"
 #include "library/foundation/StringUtil.h"
 #include "library/storage/BinarySerializer.h"
 
@@ -16,25 +17,25 @@ void PackWriter::Add(const SourceFile& source, const std::string& name, std::spa
         source.Refuse(0,
                       "the game can't tell \"" + name + "\" from what " + other->second.string() + " gives");
 
-    const size_t begin = static_cast<size_t>(data.Size());
     constexpr size_t Limit = std::numeric_limits<int32_t>::max() - sizeof(int32_t);
-    if (content.size() > Limit - begin) source.Refuse(0, "its pack grows beyond 2 GB");
-
-    const auto size = static_cast<int32_t>(content.size());
-    entries.push_back({text, data.Size(), size});
-    BinarySerializer::WriteInt32(data, size);
-    data.Write(content);
+    if (dataSize + content.size() > Limit) source.Refuse(0, "its pack grows beyond 2 GB");
+    entries.push_back({text, static_cast<int32_t>(dataSize), {content.begin(), content.end()}});
+    dataSize += sizeof(int32_t) + content.size();
 }
 
 vorel::Bytes PackWriter::ToBytes() const {
+    const auto sizeOf = [](const Entry& entry) { return static_cast<int32_t>(entry.content.size()); };
     vorel::ByteArrayOutputStream pack;
     BinarySerializer::WriteInt32(pack, 0);
-    BinarySerializer::WriteInt32(pack, data.Size());
+    BinarySerializer::WriteInt32(pack, static_cast<int32_t>(dataSize));
     BinarySerializer::WriteInt32(pack, static_cast<int32_t>(entries.size()));
     for (const Entry& entry : entries) BinarySerializer::WriteString(pack, entry.name);
     for (const Entry& entry : entries) BinarySerializer::WriteInt32(pack, entry.offset);
-    for (const Entry& entry : entries) BinarySerializer::WriteInt32(pack, entry.size);
+    for (const Entry& entry : entries) BinarySerializer::WriteInt32(pack, sizeOf(entry));
     for (size_t i = 0; i < entries.size(); ++i) BinarySerializer::WriteByte(pack, 0);  // flags
-    pack.WriteBytes(data.ToByteArray());
+    for (const Entry& entry : entries) {
+        BinarySerializer::WriteInt32(pack, sizeOf(entry));
+        pack.Write(entry.content);
+    }
     return pack.ToByteArray();
 }

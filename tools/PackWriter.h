@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/Array.h"
 #include "library/foundation/Text.h"
 #include "tools/SourceFile.h"
 
@@ -20,10 +20,11 @@ public:
 private:
     struct Entry {
         vorel::Text name;
-        int32_t offset, size;
+        int32_t offset;  // in the data, where its size stands before it
+        std::vector<uint8_t> content;
     };
 
     std::vector<Entry> entries;
     std::map<vorel::Text, std::filesystem::path> sources;  // by the name in lower case
-    vorel::ByteArrayOutputStream data;
+    size_t dataSize = 0;
 };

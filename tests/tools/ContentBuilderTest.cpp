@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/ImageFile.h"
 #include "engine/Resources.h"
 #include "library/foundation/Error.h"
 #include "library/presentation/KeyframeData.h"
@@ -30,19 +31,19 @@ protected:
     /// Builds, and tells which files were written or deleted.
     std::vector<std::string> Build() {
         changed.clear();
-        BuildContent(sources.Path(), target.Path());
+        BuildContent(sources.Path(), target.Path(), cache.Path());
         return changed;
     }
 
     void SetUp() override {
         engine::SetFileFault([this](std::string_view call, const std::filesystem::path& file) {
-            if (call == "rename" || call == "remove")
+            if ((call == "rename" || call == "remove") && file.parent_path() != cache.Path())
                 changed.push_back(file.lexically_relative(target.Path()));
         });
     }
     void TearDown() override { engine::SetFileFault(nullptr); }
 
-    const TemporaryFolder sources, target;
+    const TemporaryFolder sources, target, cache;
     std::vector<std::string> changed;
 };
 
@@ -88,6 +89,11 @@ TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {
         {"packs/a/sounds.txt", "0\tbell.ogg", "packs/a/sounds.txt:1: there is no"},
         {"packs/a/sizeless.svg", "<svg><rect width=\"4\" height=\"2\"/></svg>", "packs/a/sizeless.svg: its"},
         {"packs/a/torn.svg", Dot.substr(0, Dot.size() - 6), "packs/a/torn.svg: rsvg-convert failed"},
+        {"packs/a/lost.svg",
+         "<svg>\n<use href=\"model:sofa\"/></svg>",
+         "packs/a/lost.svg:2: \"sofa\" is neither"},
+        {"packs/a/other.svg", "<svg><use href=\"dot.svg#a\"/></svg>", "packs/a/other.svg:1: a drawing can't"},
+        {"models/a.model", "model a\n    ball 1", "models/a.model:2: is indented too far"},
         {"packs/a/GOOD.txt", "", "packs/a/good.txt: the game can't tell"},
         {"packs/a/menu /raw", "", "packs/a/menu /raw: there is white space"},
         {"packs/a/menu\\raw", "", "packs/a/menu\\raw: the game takes"},
@@ -123,6 +129,28 @@ TEST_F(ContentBuilderTest, DrawsPicturesInTheColoursOfThePalette) {
     EXPECT_EQ(Build(), std::vector<std::string>{"a.pack"});
 }
 
+TEST_F(ContentBuilderTest, LaysModelsIntoDrawings) {
+    Write("packs/a/scene.svg",
+          R"(<svg xmlns="http://www.w3.org/2000/svg" width="20" height="10" viewBox="0 0 20 10">
+        <use href="model:bead" x="15" y="5"/></svg>)");
+    Write("models/bead.model", "model bead\n  ball 4 paint");
+    const auto colorAt = [&](size_t x, size_t y) {
+        const ResourcePack pack = ResourcePack::OpenFromBytes(Bytes::Of(*Files::Read(target / "a.pack")));
+        const engine::Image image = engine::DecodeImage(pack.ReadBytes(u"scene.png").Span());
+        const uint8_t* pixel = &image.pixels.at((y * 80 + x) * 4 * 4);
+        return std::string(pixel[3] == 0 ? "clear" : pixel[0] > pixel[2] ? "red" : "blue");
+    };
+
+    Write("map-palette.css", ".paint { fill: #ff0000 }");
+    Build();
+    EXPECT_EQ(colorAt(15, 5), "red");
+    EXPECT_EQ(colorAt(5, 5), "clear");
+
+    Write("map-palette.css", ".paint { fill: #0000ff }");
+    Build();
+    EXPECT_EQ(colorAt(15, 5), "blue");
+}
+
 TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
     Write("packs/a/text.txt", "text");
     Files::Write(target / "letter", {});
@@ -133,7 +161,7 @@ TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
 TEST(Content, LiesBesideTheProgram) {
     engine::Resources::Refresh();
     const ResourcePack texts = ResourcePack::OpenShipped(u"texts.pack");
-    EXPECT_EQ(TextTools::ReadLines(texts, u"pairs.txt")[0], u"English\tEnglish");
+    EXPECT_EQ(TextTools::ReadLines(texts, u"phrases.txt")[0], u"OK\tOK");
     EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
     EXPECT_TRUE(engine::Resources::Exists("fonts/main-bold.ttf"));
 }

@@ -1,0 +1,133 @@
+#include "game/data/ids/DialogId.h"
+#include "game/data/ids/HintId.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/data/ids/TemplateId.h"
+#include "tools/tables/Catalogue.h"
+#include "tools/tables/ObjectTraits.h"
+#include "tools/tables/TableSet.h"
+#include "tools/tables/Words.h"
+
+namespace tables {
+
+namespace {
+
+using namespace game;
+
+/// A template's layout reads the data that the code gives it.
+constexpr std::pair<int, std::string_view> ExpectedLayouts[] = {
+    {TemplateId::GiftFromCharacter, "gift"},
+    {TemplateId::CharacterMet, "portrait"},
+    {TemplateId::TwoStepUnlock, "introduction"},
+    {TemplateId::LineAssigned, "cheer"},
+    {TemplateId::ObjectLevelUp, "object-level"},
+    {TemplateId::StageUnlocked, "stage"},
+    {TemplateId::ObjectUnlocked, "object"},
+    {TemplateId::ObjectStockAdded, "object"},
+    {TemplateId::CarUnlocked, "car"},
+    {TemplateId::CarsAdded, "car"},
+    {TemplateId::StaffRecommended, "staff-portrait"},
+    {TemplateId::GoodsOpened, "goods-reveal"},
+    {TemplateId::NewResident, "walk-on"},
+    {TemplateId::LevelGateOpened, "cheer"},
+    {TemplateId::LineUnlocked, "cheer"},
+    {TemplateId::FirstPlace, "celebration"},
+    {TemplateId::MoneyReceived, "reward"},
+    {TemplateId::TokensReceived, "reward"},
+    {TemplateId::GoodwillReceived, "reward"},
+    {TemplateId::CarReceived, "reward"},
+    {TemplateId::ObjectReceived, "reward"},
+    {TemplateId::GoodsReceived, "reward"},
+};
+
+constexpr std::pair<int, int> ExpectedRoles[] = {
+    {CharacterId::Narrator, Nobody},
+    {CharacterId::SampleStaff, Staff},
+    {CharacterId::DefaultTraveller, Passenger},
+    {CharacterId::RarestCelebrity, Passenger},
+    {CharacterId::SampleRecruit, Staff},
+    {CharacterId::SampleSender, Staff},
+};
+
+/// The code pans the camera or asks again until these have run.
+constexpr int LessonsAskedAbout[] = {ScriptId::GoodsFound,
+                                     ScriptId::FirstPoint,
+                                     ScriptId::BelongsOnPlatform,
+                                     ScriptId::BelongsInHall,
+                                     ScriptId::StationCrowded};
+constexpr int RefusedScripts[] = {208, 209};
+
+void RequireAll(const Catalogue& catalogue, std::string_view kind, std::span<const int32_t> ids) {
+    for (const int id : ids) catalogue.Get(kind, id);
+}
+
+void CheckScripts(const Catalogue& catalogue) {
+    for (const int id : ScriptId::All) {
+        const Record& script = catalogue.Get("script", id);
+        script.Require(!script.Has("wait"), "the code runs it at any time, so it can't wait");
+    }
+    for (const int id : LessonsAskedAbout) {
+        const Record& script = catalogue.Get("script", id);
+        script.Require(!script.Has("runs") || script.Read("runs").Take("once"), "it must run once");
+    }
+    for (const int id : RefusedScripts)
+        if (const Record* script = catalogue.Find("script", id))
+            script->Refuse("the game never runs this number");
+}
+
+void CheckTemplates(const Catalogue& catalogue) {
+    for (const auto& [id, layout] : ExpectedLayouts) {
+        const Record& message = catalogue.Get("template", id);
+        message.Require(message.Read("layout").Take(layout),
+                        "the game needs the layout " + std::string(layout));
+    }
+    const std::string metTitle = catalogue.Get("template", TemplateId::CharacterMet).GetText("title");
+    for (const Record& message : catalogue.All("template"))
+        message.Require(message.id == TemplateId::CharacterMet || message.GetText("title") != metTitle,
+                        "achievements know a meeting by this title: choose another");
+}
+
+void CheckCharacters(const Catalogue& catalogue) {
+    for (const auto& [id, role] : ExpectedRoles) {
+        const Record& character = catalogue.Get("character", id);
+        character.Require(character.GetCode("role", Roles, Nobody) == role, "the game expects another role");
+    }
+    const std::string rarest = catalogue.Get("character", CharacterId::RarestCelebrity).GetText("name");
+    for (const Record& character : catalogue.All("character"))
+        character.Require(character.id == CharacterId::RarestCelebrity || character.GetText("name") != rarest,
+                          "an achievement knows the rarest guest by this name: choose another");
+}
+
+void CheckFacilities(const Catalogue& catalogue) {
+    for (const int id :
+         {ObjectId::Washroom, ObjectId::RoundBench, ObjectId::LevelUpSample, ObjectId::StaffedShop}) {
+        const Record& object = catalogue.Get("object", id);
+        object.Require(ObjectTraits(object).kind == ObjectKind::Facility, "the game expects a facility");
+    }
+    const Record& washroom = catalogue.Get("object", ObjectId::Washroom);
+    washroom.Require(ObjectTraits(washroom).userSlots == 2, "it has two users, one of each gender");
+    const Record& stage = catalogue.Get("object", ObjectId::StaffedShop);
+    stage.Require(ObjectTraits(stage).width == 4, "the attendant performs on a facility of size 4");
+    catalogue.Get("object", ObjectId::LevelUpSample).GetNumber("max-level", {2});
+}
+
+}  // namespace
+
+void CheckNamedRecords(const Catalogue& catalogue) {
+    RequireAll(catalogue, "object", ObjectId::All);
+    RequireAll(catalogue, "dialog", DialogId::All);
+    RequireAll(catalogue, "hint", HintId::All);
+    RequireAll(catalogue, "template", TemplateId::All);
+    RequireAll(catalogue, "character", CharacterId::All);
+    CheckScripts(catalogue);
+    CheckTemplates(catalogue);
+    CheckCharacters(catalogue);
+    CheckFacilities(catalogue);
+    for (const int id : NoticeId::All) {
+        const Record& notice = catalogue.Get("notice", id);
+        notice.Require(notice.GetCode("action", NoticeActions) == ProjectDone, "its action is project-done");
+    }
+}
+
+}  // namespace tables

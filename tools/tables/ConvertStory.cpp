@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "tools/tables/Catalogue.h"
+#include "tools/tables/Dialogs.h"
+#include "tools/tables/Statements.h"
+#include "tools/tables/TableSet.h"
+#include "tools/tables/Words.h"
+
+namespace tables {
+
+namespace {
+
+constexpr int Narrator = 0, HintLetters = 42;
+constexpr int UnshownHelpPages = 3;  // the game drops the last three
+const std::string BuiltIn = "-";     // the game's code has the text, or nothing shows it
+
+constexpr int OncePerProfile = 0, OncePerGame = 1, EveryTime = 2;
+constexpr Word Frequencies[] = {
+    {"once", OncePerProfile}, {"once-a-town", OncePerGame}, {"always", EveryTime}};
+constexpr Word ScriptFlags[] = {{"not-in-trial", 1}};
+constexpr Word NoticeFlags[] = {{"removed-when-granted", 1}};
+
+/// `say TEXT` is the narrator's, `says KEY TEXT` another's.
+Ints ReadScriptCommand(const Record& script, Values& values, Dialogs& dialogs) {
+    const std::string& name = values.GetField().name;
+    if (name == "show-letter") values.Refuse("only a notice shows a letter");
+    if (name != "say" && name != "says") return ReadCommand(values);
+    const int speaker = name == "say" ? Narrator : values.NextRecord("character").id;
+    return {Command::Say, dialogs.Add(speaker, values, script.id)};
+}
+
+void RefuseCircles(const Record& script, std::vector<const Record*> callers = {}) {
+    script.Require(std::ranges::count(callers, &script) == 0, "it runs itself, in the end");
+    callers.push_back(&script);
+    for (Values& values : script.ReadAll("run")) RefuseCircles(values.NextRecord("script"), callers);
+}
+
+Row WriteScript(const Record& script, Dialogs& dialogs) {
+    const int frequency = script.GetCode("runs", Frequencies, OncePerProfile);
+    const Grid conditions = ReadConditions(script, "when");
+    script.Require(frequency != EveryTime || conditions.empty(),
+                   "with conditions it would run in every step");
+    const int flags = script.GetFlags(ScriptFlags);
+    Grid commands;
+    for (Values& values : script.ReadRemaining())
+        commands.push_back(ReadScriptCommand(script, values, dialogs));
+    return Row(script.id) << int{frequency == EveryTime} << conditions << commands << flags
+                          << (frequency == OncePerProfile ? InProfile::Yes : InProfile::No);
+}
+
+std::string GetTextOrBuiltIn(const Record& record, std::string_view name, int mostLetters = Range{}.most) {
+    return record.Has(name) ? record.GetText(name, mostLetters) : BuiltIn;
+}
+
+Row WriteTemplate(const Record& message) {
+    const bool isFramed = !message.Read("layout").Take("celebration");
+    return Row(message.id) << message.GetCode("layout", TemplateLayouts) << message.GetText("title")
+                           << GetTextOrBuiltIn(message, "text") << int{isFramed};
+}
+
+Row WriteHint(const Record& hint) {
+    constexpr int AtNothing = 0, AtMenu = 1;
+    constexpr Word Pointers[] = {{"menu", AtMenu}, {"meter", 2}, {"floor-buttons", 3}};
+    hint.Require(hint.Has("from") && hint.Has("until"), "add from and until: when it is shown");
+    int pointer = AtNothing, entry = None;
+    if (hint.Has("points-at")) {
+        Values values = hint.Read("points-at");
+        pointer = values.NextCode(Pointers);
+        if (pointer == AtMenu) entry = values.NextCode(MenuEntries);
+        values.End();
+    }
+    return Row(hint.id) << GetTextOrBuiltIn(hint, "text", HintLetters) << ReadConditions(hint, "from")
+                        << ReadConditions(hint, "until") << pointer << entry;
+}
+
+/// The game finds these by their line, so a number without a record gets a line that shows nothing.
+Table WriteWithGaps(std::span<const Record> records, Row (*write)(const Record&), Row (*fill)(int id)) {
+    Table table;
+    for (const Record& record : records) {
+        while (static_cast<int>(table.size()) < record.id)
+            table.push_back(fill(static_cast<int>(table.size())));
+        table.push_back(write(record));
+    }
+    return table;
+}
+
+Table WriteHelp(const Catalogue& catalogue) {
+    Table table;
+    for (const Record& page : catalogue.All("help"))
+        table.emplace_back(page.id) << std::vector{page.key, page.GetText("text")};
+    for (int i = 0; i < UnshownHelpPages; ++i)
+        table.emplace_back(static_cast<int>(table.size())) << std::vector{BuiltIn, BuiltIn};
+    return table;
+}
+
+Grid ReadGifts(const Record& notice, int action) {
+    using namespace Command;
+    constexpr int Allowed[] = {GiveGoods, GiveTokens, GiveGoodwill, ShowLetter, GiveMoney};
+    Grid gifts;
+    for (Values& values : notice.ReadRemaining()) {
+        const Ints& gift = gifts.emplace_back(ReadCommand(values));
+        if (std::ranges::count(Allowed, gift[0]) == 0 || gift.size() != 2)
+            values.Refuse("a notice shows a letter, and gives goods, tokens, goodwill or coins");
+        if (action == ProjectDone && (gift[0] != GiveGoods || gifts.size() > 1))
+            values.Refuse("a finished project gives one of the goods at most");
+        if (gift[0] == ShowLetter && (gifts.size() > 1 || action != Gift))
+            values.Refuse("a letter comes first, in a notice with the action gift");
+    }
+    return gifts;
+}
+
+Row WriteNotice(const Record& notice) {
+    constexpr int OfStation = 0, OfProjects = 1, OfLetters = 2;
+    const int action = notice.GetCode("action", NoticeActions);
+    const bool isOfProject = action == ProjectDelayed || action == ProjectDone;
+    const std::string name = notice.GetText("name"), message = notice.GetText("message");
+    std::string detail = notice.Has("text") ? notice.GetText("text") : NoText;
+    if (isOfProject) detail += ' ';  // the name of what was made follows
+    const int sender =
+        isOfProject ? None : std::max(IdOf(notice.FindRecord("sender", "character")), Narrator);
+    const int flags = notice.GetFlags(NoticeFlags);
+    const Grid gifts = ReadGifts(notice, action);
+    const int group = isOfProject ? OfProjects : notice.Has("show-letter") ? OfLetters : OfStation;
+    return Row(notice.id) << name << group << action << sender << gifts << detail << message << flags
+                          << (group == OfLetters ? InProfile::Yes : InProfile::No);
+}
+
+}  // namespace
+
+void ConvertStory(const Catalogue& catalogue, Dialogs& dialogs, TableSet& set) {
+    for (const Record& script : catalogue.All("script")) set.scripts.push_back(WriteScript(script, dialogs));
+    for (const Record& script : catalogue.All("script")) RefuseCircles(script);
+    set.templates = WriteWithGaps(catalogue.All("template"), WriteTemplate, [](int id) -> Row {
+        return Row(id) << 0 << BuiltIn << BuiltIn << 1;
+    });
+    set.hints = WriteWithGaps(catalogue.All("hint"), WriteHint, [](int id) -> Row {
+        return Row(id) << BuiltIn << Grid{} << Grid{} << 0 << None;
+    });
+    set.help = WriteHelp(catalogue);
+    for (const Record& notice : catalogue.All("notice")) set.notices.push_back(WriteNotice(notice));
+    for (const Record& letter : catalogue.All("letter"))
+        set.letters.emplace_back(letter.id)
+            << Unused << letter.GetText("subject") << letter.GetText("text") << InProfile::No;
+}
+
+}  // namespace tables

@@ -1,0 +1,142 @@
+#include <algorithm>
+#include <set>
+
+#include "tools/painter/MapPacks.h"
+#include "tools/tables/Catalogue.h"
+#include "tools/tables/Statements.h"
+#include "tools/tables/TableSet.h"
+#include "tools/tables/Words.h"
+
+namespace tables {
+
+namespace {
+
+constexpr int Placeholder = 1, CarStartsUnlocked = 2, Locomotive = 4;
+constexpr Word CarFlags[] = {
+    {"placeholder", Placeholder}, {"starts-unlocked", CarStartsUnlocked}, {"locomotive", Locomotive}};
+constexpr int LineStartsUnlocked = 1;
+constexpr Word LineFlags[] = {{"starts-unlocked", LineStartsUnlocked}, {"underground", 2}};
+constexpr Word CharterFlags[] = {{"starts-unlocked", 1}};
+
+/// Who comes: six weights, for the men and the women of students, workers and seniors.
+Grid ReadMix(const Record& record, Range range) {
+    Values values = record.Read("mix");
+    Grid mix(OrdinaryGroups.size());
+    for (Ints& group : mix) group = {values.NextNumber(range), values.NextNumber(range)};
+    values.End();
+    return mix;
+}
+
+std::vector<Grid> WriteDoors(const Record& car, const MapPictures::Car& picture) {
+    std::vector<Grid> layouts;
+    for (const auto& doors : picture.doorLayouts) {
+        car.Require(!doors.empty() || (car.GetFlags(CarFlags) & (Locomotive | Placeholder)),
+                    "its model has no door, so it would carry nobody");
+        Grid& layout = layouts.emplace_back();
+        for (const auto& [x, y] : doors) layout.push_back({x, y});
+    }
+    return layouts;
+}
+
+Row WriteCar(const Record& car, const MapPictures::Car& picture) {
+    constexpr int FrameWhenAlone = 2;  // the cab looks at the viewer
+    const int maxLevel = car.GetNumber("max-level", Positive, 1);
+    return Row(car.id) << car.GetCode("kind", CarKinds) << car.GetText("name") << picture.bodyAnimation
+                       << picture.bodyImage << picture.litImage << car.GetNumber("interval-steps")
+                       << car.GetGrowth("speed") << car.GetGrowth("capacity")
+                       << car.GetNumber("first-level", {1, maxLevel}, 1) << maxLevel
+                       << car.GetGrowth("fare-bonus", {}, 0) << ReadMix(car, Positive)
+                       << car.GetNumber("cost", {2, Range{}.most / 100}) << car.GetNumber("owned", {}, 0)
+                       << FrameWhenAlone << WriteDoors(car, picture) << picture.iconColumn << picture.iconRow
+                       << car.GetFlags(CarFlags) << InProfile::No;
+}
+
+void CheckCars(const Catalogue& catalogue) {
+    const Record& starter = catalogue.Get("car", 0);
+    starter.Require(
+        starter.GetFlags(CarFlags) == CarStartsUnlocked && starter.GetCode("kind", CarKinds) != Metro,
+        "it is every new platform's train: starts-unlocked, no other flag, and no metro");
+    const auto isPlaceholder = [](const Record& car) { return (car.GetFlags(CarFlags) & Placeholder) != 0; };
+    catalogue.Require(catalogue.Count("car", isPlaceholder) == 1, "exactly one car is the placeholder");
+}
+
+/// The stages list their lines: `line market-loop 40`.
+Ints ReadReputationNeeded(const Catalogue& catalogue, const Record& line) {
+    Ints needed;
+    for (const Record& stage : catalogue.All("stage")) {
+        needed.push_back(0);
+        for (Values& values : stage.ReadAll("line")) {
+            const bool isThis = &values.NextRecord("line") == &line;
+            const int reputation = values.NextNumber(Positive);
+            values.End();
+            if (isThis) needed.back() = reputation;
+        }
+        stage.Require(needed.back() > 0 || !(line.GetFlags(LineFlags) & LineStartsUnlocked),
+                      "add the line " + line.key + ", which starts unlocked everywhere");
+    }
+    return needed;
+}
+
+Row WriteLine(const Catalogue& catalogue, const Record& line) {
+    const Growth hours = line.GetGrowth("hours", {0, 24});
+    line.Require(hours.first < hours.last, "its hours end before they begin");
+    const Growth fare = line.GetGrowth("fare");
+    line.Require(fare.last - fare.first >= 100, "its top fare must be at least 100 above the lowest");
+    const Grid mix = ReadMix(line, {});
+    line.Require(std::ranges::any_of(mix, [](const Ints& group) { return std::ranges::max(group) >= 2; }),
+                 "a weight of its mix must be 2 or more, as a misfit halves them");
+    const Ints gains = line.GetAmounts("brings", Interests, InterestCount);
+
+    return Row(line.id) << line.GetText("name") << NoText << Unused << line.GetNumber("dispatch-steps", {2})
+                        << hours << line.GetNumber("stars", {0, 5})
+                        << line.GetNumber("capacity-cap", Positive) << fare
+                        << line.GetNumber("facilities-for-full", Positive)
+                        << line.GetNumber("appeal-for-full", Positive) << mix
+                        << Ints(gains.begin() + 1, gains.end()) << ReadReputationNeeded(catalogue, line)
+                        << line.GetFlags(LineFlags) << InProfile::No;
+}
+
+int GetMonthIndex(const Record& charter) {
+    return charter.GetNumber("month", {1, 12}) - 1;
+}
+
+Row WriteCharter(const Record& charter) {
+    const Record* guest = FindCharacter(charter, "guest", Passenger);
+    charter.Require(guest && guest->GetCode("group", Groups, 0) == Stars,
+                    "its guest must be one of the stars");
+    return Row(charter.id) << charter.GetText("name") << Unused << GetMonthIndex(charter)
+                           << charter.GetCode("currency", Currencies, Money) << charter.GetGrowth("cost")
+                           << charter.GetCode("group", OrdinaryGroups) << charter.GetCode("gender", Genders)
+                           << charter.GetGrowth("riders", Positive) << charter.GetCode("interest", Interests)
+                           << charter.GetGrowth("interest-needed", Positive) << guest->id
+                           << charter.GetText("description") << charter.GetFlags(CharterFlags);
+}
+
+void CheckCharterMonths(const Catalogue& catalogue) {
+    std::set<int> months, seasons;
+    for (const Record& charter : catalogue.All("charter")) {
+        const int month = GetMonthIndex(charter);
+        charter.Require(months.insert(month).second, "another charter has this month");
+        seasons.insert((month + 1) % 12 / 3);
+    }
+    catalogue.Require(seasons.size() == SeasonCount, "every season needs a charter");
+}
+
+}  // namespace
+
+void ConvertTrains(const Catalogue& catalogue, const MapPictures& pictures, TableSet& set) {
+    CheckCars(catalogue);
+    for (const Record& car : catalogue.All("car"))
+        set.cars.push_back(WriteCar(car, pictures.cars.at(car.id)));
+
+    const auto startsUnlocked = [](const Record& line) {
+        return (line.GetFlags(LineFlags) & LineStartsUnlocked) != 0;
+    };
+    catalogue.Require(catalogue.Count("line", startsUnlocked) > 0, "a line must be starts-unlocked");
+    for (const Record& line : catalogue.All("line")) set.lines.push_back(WriteLine(catalogue, line));
+
+    CheckCharterMonths(catalogue);
+    for (const Record& charter : catalogue.All("charter")) set.charters.push_back(WriteCharter(charter));
+}
+
+}  // namespace tables

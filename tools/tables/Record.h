@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/tables/Values.h"
+
+namespace tables {
+
+/// A value at the lowest and at the highest level.
+struct Growth {
+    int first = 0, last = 0;
+};
+
+/// One thing of the game as its source describes it, with all that it has taken from its patterns. A field
+/// that is asked for without a fallback must be there.
+class Record {
+public:
+    Record(const Catalogue& catalogue, Place place) : place(place), catalogue(&catalogue) {}
+
+    bool Has(std::string_view name) const;
+    /// The words of a field that stands once.
+    Values Read(std::string_view name) const;
+    /// Those of a field that may stand any number of times.
+    std::vector<Values> ReadAll(std::string_view name) const;
+    /// Of all fields that nothing has asked for yet, in their order.
+    std::vector<Values> ReadRemaining() const;
+
+    std::string GetText(std::string_view name, int mostLetters = Range{}.most) const;
+    int GetNumber(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
+    /// Zeros where the field is missing.
+    std::vector<int> GetNumbers(std::string_view name, size_t count, Range range = {}) const;
+    /// Two numbers, or one for both.
+    Growth GetPair(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
+    /// The same, but they must not fall.
+    Growth GetGrowth(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
+    int GetCode(std::string_view name, Vocabulary words, std::optional<int> fallback = {}) const;
+    /// Pairs of a word and a number, as a list by the words' codes: `aura appeal 4 price 2`.
+    std::vector<int> GetAmounts(std::string_view name, Vocabulary words, size_t count,
+                                Range range = {}) const;
+    int GetFlags(Vocabulary words) const;
+    const Record& GetRecord(std::string_view name, std::string_view kind) const;
+    /// Null where the field is missing.
+    const Record* FindRecord(std::string_view name, std::string_view kind) const;
+
+    [[noreturn]] void Refuse(const std::string& fault) const;
+    void Require(bool holds, const std::string& fault) const;
+
+    Place place;
+    std::string kind;
+    std::string key;  // by which other records name it; may be empty
+    int id = 0;
+    std::vector<Field> fields;
+
+private:
+    const Catalogue* catalogue;
+};
+
+/// -1 for none.
+inline int IdOf(const Record* record) {
+    return record ? record->id : -1;
+}
+
+}  // namespace tables
