@@ -7,8 +7,9 @@
 #include <string_view>
 
 #include "engine/Application.h"
+#include "engine/InstanceLock.h"
 #include "engine/Log.h"
-#include "tests/tour/Tour.h"
+#include "game/screens/GameApp.h"
 
 namespace {
 
@@ -32,12 +33,14 @@ int main(int count, char** arguments) {
         return 2;
     }
 
-    const std::filesystem::path log = engine::OpenLogFile();
+    std::filesystem::path log;
     try {
+        const engine::InstanceLock lock;  // first: the log too belongs to the copy that runs
+        log = engine::OpenLogFile();
         engine::Application application(vorel::AppHost::GetWindowOptions());
-        tour::Tour app;
+        game::GameApp app;
         application.Run(app, *frames);
-        return app.HasFailed() ? 1 : 0;
+        return app.HasCrashed() ? 1 : 0;
     } catch (const std::exception& error) {
         engine::Log(error.what());
         engine::Window::ShowError(error.what() + (log.empty() ? "" : "\n\nThe log: " + log.string()));

@@ -19,6 +19,8 @@ int main(int argc, char** argv) {
     testing::UnitTest::GetInstance()->listeners().Append(new ConfigRestorer);  // owned by the list
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
+    setenv("LANG", "en_US.UTF-8", 1);  // the game takes its language from the system
+    unsetenv("LANGUAGE");
 
     const TemporaryFolder home;  // no test reads or writes a player's files
     for (const char* name : {"XDG_CACHE_HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})

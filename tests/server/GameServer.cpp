@@ -41,27 +41,41 @@ bool TakeTrailer(std::vector<uint8_t>& body) {
     return trailer == static_cast<uint32_t>(Protocol::BodyTrailer);
 }
 
-std::optional<GameRequest> Understand(const HttpRequest& request) {
+/// Nothing: its body is cut.
+std::optional<GameRequest> Read(const HttpRequest& request) {
     GameRequest result;
     const size_t mark = std::min(request.target.find('?'), request.target.size());
     result.path = request.target.substr(1, mark - 1);
     if (mark < request.target.size()) ReadParameters(request.target.substr(mark + 1), result.parameters);
+    result.hasBody = request.method == "POST";
+    result.body = request.body;
+    return !result.hasBody || TakeTrailer(result.body) ? std::optional(result) : std::nullopt;
+}
 
-    const Text scrambled = Text::FromUtf8(result.Get(RequestParameter::ScrambledQuery));
+/// Makes the scrambled parameters readable. False: a digest is wrong.
+bool CheckSignature(GameRequest& request) {
+    const Text scrambled = Text::FromUtf8(request.Get(RequestParameter::ScrambledQuery));
     const Text digest = HashText::Md5Hex(StringUtil::ToUtf8Bytes(scrambled));
     const Bytes query = Base64Util::Decode(scrambled);
-    if (query.IsNull() || digest.ToUtf8() != result.Get(RequestParameter::QueryDigest)) return std::nullopt;
+    if (query.IsNull() || digest.ToUtf8() != request.Get(RequestParameter::QueryDigest)) return false;
     XorScrambler::Unapply(query, StringUtil::ToUtf8Bytes(GameConfig::RequestKey));
     ReadParameters({reinterpret_cast<const char*>(query.begin()), static_cast<size_t>(query.Length())},
-                   result.parameters);
+                   request.parameters);
+    return !request.hasBody ||
+           HashText::Md5Hex(Bytes::Of(request.body)).ToUtf8() == request.Get(RequestParameter::BodyDigest);
+}
 
-    result.hasBody = request.method == "POST";
-    if (!result.hasBody) return result;
-    result.body = request.body;
-    if (!TakeTrailer(result.body)) return std::nullopt;
-    const Text bodyDigest = HashText::Md5Hex(Bytes::Of(result.body));
-    return bodyDigest.ToUtf8() == result.Get(RequestParameter::BodyDigest) ? std::optional(result)
-                                                                           : std::nullopt;
+HttpAnswer Route(const HttpRequest& sent, const GameServer::Handler& handler,
+                 const GameServer::Handler& plainHandler) {
+    try {
+        if (std::optional<GameRequest> request = Read(sent)) {
+            if (plainHandler && request->Get(RequestParameter::ScrambledQuery).empty())
+                return plainHandler(*request);
+            if (CheckSignature(*request)) return handler(*request);
+        }
+    } catch (const Error&) {
+    }
+    return GameServer::Refusal(GameServer::BadRequest, "not signed as it should be");
 }
 
 HttpAnswer Told(std::string_view text) {
@@ -75,15 +89,8 @@ std::string GameRequest::Get(const Text& parameter) const {
     return found == parameters.end() ? "" : found->second;
 }
 
-GameServer::GameServer(Handler handler)
-    : http([handler = std::move(handler)](const HttpRequest& request) {
-          try {
-              if (const std::optional<GameRequest> understood = Understand(request))
-                  return handler(*understood);
-          } catch (const Error&) {
-          }
-          return Refusal(BadRequest, "not signed as it should be");
-      }) {}
+GameServer::GameServer(Handler handler, Handler plainHandler, uint16_t port)
+    : http([=](const HttpRequest& request) { return Route(request, handler, plainHandler); }, port) {}
 
 HttpAnswer GameServer::Payload(std::string_view payload) {
     return Told("OK\n" + std::string(payload));

@@ -29,7 +29,8 @@ public:
     using Handler = std::function<HttpAnswer(const GameRequest&)>;
     static constexpr int BadRequest = 400;
 
-    explicit GameServer(Handler handler);
+    /// `plainHandler` gets the requests that have no signature at all; without it they are refused too.
+    explicit GameServer(Handler handler, Handler plainHandler = nullptr, uint16_t port = 0);
 
     /// For the client's base address.
     vorel::Text GetAddress() const { return vorel::Text::FromUtf8(http.GetAddress()); }

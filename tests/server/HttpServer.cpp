@@ -67,13 +67,16 @@ bool Send(int socket, std::string_view data) {
 
 }  // namespace
 
-HttpServer::HttpServer(Handler handler)
+HttpServer::HttpServer(Handler handler, uint16_t port)
     : handler(std::move(handler)), listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
     constexpr int Backlog = 128;
     if (listener < 0) Fail("socket");
     sockaddr_in place{};
     place.sin_family = AF_INET;
     place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    place.sin_port = htons(port);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     socklen_t size = sizeof place;
     auto* const general = reinterpret_cast<sockaddr*>(&place);
     if (bind(listener, general, size) != 0 || listen(listener, Backlog) != 0 ||

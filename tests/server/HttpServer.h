@@ -30,13 +30,13 @@ struct HttpAnswer {
     bool isNever = false;
 };
 
-/// A server on the loopback address, at a port that the system chooses, for as long as it lives. The handler
-/// is called on several threads at once.
+/// A server on the loopback address, for as long as it lives. The handler is called on several threads at once.
 class HttpServer {
 public:
     using Handler = std::function<HttpAnswer(const HttpRequest&)>;
 
-    explicit HttpServer(Handler handler);
+    /// Port 0: the system chooses one.
+    explicit HttpServer(Handler handler, uint16_t port = 0);
     ~HttpServer();
     HttpServer(const HttpServer&) = delete;
     HttpServer& operator=(const HttpServer&) = delete;

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "game/context/Calendar.h"
+#include "game/context/Unlocks.h"
+#include "game/context/Wallet.h"
+#include "game/map/GridMap.h"
+#include "game/simulation/Building.h"
+#include "tests/bot/Career.h"
+#include "tests/bot/Selections.h"
+
+namespace game {
+namespace {
+
+/// Of `story/first-year.table`, and Mr Waite's entrance.
+constexpr int FirstYearScripts[] = {
+    2, 139, 140, 141, 142, 143, 144, 145, 146, 147, 148, 149, 150, 151, 152, 170, 205, 206, 207};
+
+void ExpectStoryTold(GameContext& context) {
+    for (const int script : FirstYearScripts)
+        EXPECT_GT(context.tables.scripts[script].runCount, 0) << "script " << script << " has not run";
+    for (const MenuEntry entry : {MenuEntry::Projects, MenuEntry::Missions, MenuEntry::Shop})
+        EXPECT_TRUE(context.unlocks.IsCategoryUnlocked(entry)) << GetCategoryName(entry).ToUtf8();
+}
+
+void ExpectUnlocks(GameContext& context) {
+    MasterDataTables& tables = context.tables;
+    const auto isMet = [](const CharacterDefinition& one) {
+        return one.role == Role::Passenger && one.state == CharacterState::Known;
+    };
+    const auto isMade = [](const ObjectDefinition& one) {
+        return one.IsUnlocked() && !one.HasFlag(ObjectFlag::StartsUnlocked);
+    };
+    EXPECT_GE(Select(tables.objects, isMade).size(), 25u);
+    EXPECT_GE(Select(tables.cars, &CarTypeDefinition::IsUnlocked).size(), 4u);
+    EXPECT_GE(Select(tables.lines, &MapSpotDefinition::IsUnlocked).size(), 3u);
+    EXPECT_GE(Select(tables.characters, isMet).size(), 20u);
+    EXPECT_GE(Select(tables.characters, &CharacterDefinition::HasRecommended).size(), 5u);
+}
+
+void ExpectPace(const Chronicle& chronicle) {
+    const struct {
+        Milestone milestone;
+        double latestMinute;
+    } targets[] = {
+        {Milestone::Train, 1.0 / 3},
+        {Milestone::Purchase, 0.5},
+        {Milestone::Point, 2},
+        {Milestone::Level, 5},
+        {Milestone::Resident, 20},
+        {Milestone::SecondPlatform, 35},
+        {Milestone::Rush, 55},
+        {Milestone::ThirdSlot, 60},
+    };
+    for (const auto& [milestone, latestMinute] : targets)
+        EXPECT_LE(chronicle.FindMinuteOf(milestone).value_or(HUGE_VAL), latestMinute) << GetName(milestone);
+}
+
+TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
+    Career career({});
+    MonthRecord month;
+    int passengers = 0, givenUp = 0;
+    for (int played = 0; played < MonthsPerYear; ++played) {
+        month = career.PlayMonth();
+        passengers += month.passengers;
+        givenUp += month.givenUp;
+        EXPECT_LT(5 * month.wages, month.income) << "in month " << played + 1;
+    }
+
+    ExpectStoryTold(career.GetContext());
+    ExpectUnlocks(career.GetContext());
+    ExpectPace(career.GetChronicle());
+    EXPECT_LT(50 * givenUp, passengers);
+    EXPECT_GT(month.rank, 30) << "the second town opens a year too soon";
+    EXPECT_LE(month.rank, 65) << "the second town is more than a year away";
+}
+
+TEST(Poverty, EndsWithinAMonthWithOneShop) {
+    TestGame game;
+    GameContext& context = game.StartOn(FirstStage);
+    ASSERT_EQ(PlaceObject(context, game.FindFreeCell(BunTrolley), {BunTrolley}, Pay::Money), Placed::Yes);
+    context.wallet.SubtractMoney(context.wallet.GetMoney());
+
+    EXPECT_TRUE(
+        game.StepUntil([&] { return context.wallet.CanAffordMoney(GetPlacementPrice(context, BunTrolley)); },
+                       StepsPerMonth));
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,89 @@
+#include "tests/bot/Career.h"
+
+#include "game/context/Calendar.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/StageRecords.h"
+#include "tests/bot/BusyStation.h"
+#include "tests/bot/RandomPlayer.h"
+#include "tests/bot/SensiblePlayer.h"
+#include "tests/bot/WildPlayer.h"
+
+namespace game {
+
+namespace {
+
+constexpr int IdleAfterSteps = 2 * Chronicle::StepsPerMinute;
+constexpr int ReadingSteps = 20;  // after a month's report, in which the scripts of a new rank run
+
+}  // namespace
+
+Career::Career(const Options& options)
+    : options(options),
+      game({.seed = options.seed, .home = options.home}),
+      context(Start()),
+      player(MakePlayer()),
+      audit(context),
+      chronicle(context) {}
+
+GameContext& Career::Start() {
+    GameContext& started = game.StartOn(options.stage);
+    if (options.busyPassengers > 0) MakeBusyStation(started, options.busyPassengers);
+    game.ConfirmAll();
+    return started;
+}
+
+std::unique_ptr<Player> Career::MakePlayer() const {
+    switch (options.strategy) {
+        case Strategy::Sensible:
+        case Strategy::Idle:
+            return std::make_unique<SensiblePlayer>(context, Taste::Mixed);
+        case Strategy::BestBuy:
+            return std::make_unique<SensiblePlayer>(context, Taste::BestBuy);
+        case Strategy::Random:
+            return std::make_unique<RandomPlayer>(context, options.seed);
+        case Strategy::Wild:
+            return std::make_unique<WildPlayer>(context, options.seed);
+        case Strategy::Absent:
+            break;
+    }
+    return nullptr;
+}
+
+void Career::PlayStep() {
+    if (++step > IdleAfterSteps && options.strategy == Strategy::Idle) player.reset();
+    if (player) player->Act();
+    if (options.busyPassengers > 0) KeepBusy(context, options.busyPassengers);
+    game.Step();
+    audit.Watch();
+    chronicle.Watch();
+}
+
+MonthRecord Career::PlayMonth() {
+    MoveOnIfDue();
+    const int givenUpBefore = audit.CountGivenUp();
+    game.ForgetShown();
+    for (const int month = context.calendar.GetMonthIndex(); context.calendar.GetMonthIndex() == month;)
+        PlayStep();
+    MonthRecord record = chronicle.TakeMonth();
+    record.givenUp = audit.CountGivenUp() - givenUpBefore;
+    for (int left = ReadingSteps; left > 0; --left) PlayStep();
+    return record;
+}
+
+void Career::MoveOnIfDue() {
+    if (options.strategy != Strategy::Sensible || options.busyPassengers > 0) return;
+    const StageDefinition* next = context.tables.stages.Find(context.stages.GetCurrentStageId() + 1);
+    if (!next || !next->IsUnlocked() || context.stages.GetCurrentStageRank() > options.lastRank) return;
+    if (!context.saves.SaveGameWithRetry() || !Succeeded(context.saves.EnterStage(next->id)))
+        throw vorel::Error("can't move on to " + next->name.ToUtf8());
+    player = MakePlayer();
+    audit.Reset();
+    chronicle.TakeMonth();  // the steps that it began with were the last town's
+}
+
+bool Career::IsStoryFinished() const {
+    return (context.game[GameInt::Flags] & ToIndex(GameFlag::StoryFinished)) != 0;
+}
+
+}  // namespace game

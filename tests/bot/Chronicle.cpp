@@ -1,0 +1,203 @@
+#include "tests/bot/Chronicle.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "game/context/CollectionUtil.h"
+#include "game/context/GameContext.h"
+#include "game/context/Levels.h"
+#include "game/context/Records.h"
+#include "game/context/StageRecords.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/context/Unlocks.h"
+#include "game/context/Wallet.h"
+#include "game/data/DefinitionQueries.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ProjectBoard.h"
+#include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
+#include "game/map/Zones.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/Simulation.h"
+#include "game/simulation/TrainFleet.h"
+
+namespace game {
+
+namespace {
+
+constexpr int WatchPeriod = 20, NewsPeriod = 200;  // steps
+
+constexpr Milestone AllMilestones[] = {Milestone::Train,
+                                       Milestone::Purchase,
+                                       Milestone::Point,
+                                       Milestone::Level,
+                                       Milestone::Resident,
+                                       Milestone::SecondPlatform,
+                                       Milestone::Rush,
+                                       Milestone::ThirdSlot,
+                                       Milestone::SecondFloor,
+                                       Milestone::Rank30,
+                                       Milestone::Rank1};
+constexpr const char* MilestoneNames[] = {"first train",
+                                          "first purchase",
+                                          "first point",
+                                          "first level",
+                                          "first new resident",
+                                          "second platform",
+                                          "first rush",
+                                          "third slot",
+                                          "second floor",
+                                          "rank 30",
+                                          "rank 1"};
+
+/// Something of the tables that a player can come to have.
+struct Thing {
+    std::string name;
+    bool isHad;
+    bool isNews;
+};
+
+std::vector<Thing> ListThings(GameContext& context) {
+    const MasterDataTables& tables = context.tables;
+    std::vector<Thing> things;
+    const auto add = [&](const char* table, const vorel::Text& name, bool isHad, bool isNews) {
+        things.push_back({table + (" " + name.ToUtf8()), isHad, isNews});
+    };
+    for (const ObjectDefinition& object : tables.objects)
+        if (object.HasFlag(ObjectFlag::InBuildMenu)) add("object", object.name, object.IsUnlocked(), true);
+    for (const CarTypeDefinition& car : tables.cars)
+        if (!car.HasFlag(CarFlag::Placeholder)) add("car", car.name, car.IsUnlocked(), true);
+    for (const MapSpotDefinition& line : tables.lines) add("line", line.name, line.IsUnlocked(), true);
+    for (const GoodsDefinition& goods : tables.goods) add("goods", goods.name, goods.IsKnown(), false);
+    for (const ProjectDefinition& project : tables.projects)
+        add("project", project.name, project.state != ProjectState::Locked, false);
+    for (const CharacterDefinition& character : tables.characters) {
+        if (character.role != Role::Passenger) continue;
+        add("passenger", character.name, character.state != CharacterState::Unknown, true);
+        if (const CharacterDefinition* staff = tables.characters.Find(character.recommendedStaff))
+            add("staff",
+                staff->name,
+                character.HasRecommended() && context.unlocks.IsCategoryUnlocked(MenuEntry::Projects),
+                true);
+    }
+    for (const EventScript& script : tables.scripts)
+        if (!script.conditions.empty())
+            things.push_back({"script " + std::to_string(script.id), script.runCount > 0, false});
+
+    std::set<int32_t> applicants;
+    for (const RatedMapObject* unit : context.FirstMap().GetFacilities())
+        if (unit->HasRent())
+            for (const int32_t tenant : ListEntriesForObject(context, *unit)) applicants.insert(tenant);
+    for (const ObjectOptionDefinition& tenant : tables.tenants)
+        add("tenant", tenant.name, applicants.contains(tenant.id), false);
+    return things;
+}
+
+/// Levels and areas, which are new in each town.
+std::vector<Thing> ListProgress(GameContext& context) {
+    const std::string town = " in town " + std::to_string(context.stages.GetCurrentStageId());
+    return {{"level " + std::to_string(context.levels.GetLevel()) + town, true, true},
+            {"area " + std::to_string(CountFinishedAreas(context.FirstMap())) + town, true, true}};
+}
+
+}  // namespace
+
+const char* GetName(Milestone milestone) {
+    return MilestoneNames[ToIndex(milestone)];
+}
+
+std::span<const Milestone> ListMilestones() {
+    return AllMilestones;
+}
+
+Chronicle::Chronicle(GameContext& context)
+    : context(context), residentsAtStart(CountMarkedCharacters(context)) {
+    NoteNews();
+    month.news.clear();
+}
+
+void Chronicle::Watch() {
+    if (++step % WatchPeriod != 0) return;
+    int& largest = context.meter.HasActiveIndex() || month.rushCrowd > 0 ? month.rushCrowd : month.crowd;
+    largest = std::max(largest, static_cast<int>(context.FirstMap().GetAgents().size()));
+    month.passengers = std::max(month.passengers, context.game[GameInt::PassengersToday]);
+    for (const Milestone milestone : AllMilestones)
+        if (!milestones.contains(milestone) && HasHappened(milestone)) milestones[milestone] = GetMinute();
+    if (step % NewsPeriod == 0) NoteNews();
+}
+
+bool Chronicle::HasHappened(Milestone milestone) const {
+    const GridMap& map = context.FirstMap();
+    switch (milestone) {
+        case Milestone::Train:
+            return context.fleet.FindBoardingTrain(0) != nullptr;
+        case Milestone::Purchase:
+            return Sum(map.GetFacilities(), &RatedMapObject::GetUseCount) > 0;
+        case Milestone::Point:
+            return context.game[GameInt::GateExits] > 0;
+        case Milestone::Level:
+            return context.levels.GetLevel() > 1;
+        case Milestone::Resident:
+            return CountMarkedCharacters(context) > residentsAtStart;
+        case Milestone::SecondPlatform:
+            return CountKeyedStationZones(map) > 1;
+        case Milestone::Rush:
+            return context.meter.HasActiveIndex();
+        case Milestone::ThirdSlot:
+            return context.projects.GetOpenSlotCount() > 2;
+        case Milestone::SecondFloor:
+            return CountReadyFloors(map) > 1;
+        case Milestone::Rank30:
+            return context.stages.GetCurrentStageRank() <= 30;
+        case Milestone::Rank1:
+            return context.stages.GetCurrentStageRank() == 1;
+    }
+    return false;
+}
+
+void Chronicle::NoteNews() {
+    for (const Thing& thing : Concat(ListThings(context), ListProgress(context))) {
+        if (!thing.isHad || !had.insert(thing.name).second || !thing.isNews) continue;
+        month.news.push_back(thing.name);
+        newsMinutes.push_back(GetMinute());
+    }
+}
+
+MonthRecord Chronicle::TakeMonth() {
+    const GridMap& map = context.FirstMap();
+    month.stage = context.stages.GetCurrentStageId();
+    month.money = context.wallet.GetMoney();
+    month.income = context.simulation.GetMonthFigures().income;
+    month.wages = context.simulation.GetMonthFigures().wages;
+    month.goodwill = context.wallet.GetGoodwill();
+    month.tokens = context.wallet.GetTokens();
+    month.level = context.levels.GetLevel();
+    month.facilities = static_cast<int>(map.GetFacilities().size());
+    month.appeal = AverageAppeal(map);
+    if (month.rushCrowd > 0) month.crowd = 0;
+    month.areaPrice = map.zones.GetZoneRecords().empty() ? 0 : ComputeAreaPrice(map);
+    month.score = context.stages.GetStageRecord(month.stage)[StageInt::LastScore];
+    month.rank = context.stages.GetCurrentStageRank();
+    return std::exchange(month, {});
+}
+
+std::optional<double> Chronicle::FindMinuteOf(Milestone milestone) const {
+    const auto found = milestones.find(milestone);
+    return found == milestones.end() ? std::nullopt : std::optional(found->second);
+}
+
+double Chronicle::GetLongestLull(double fromMinute, double toMinute) const {
+    const double end = std::min(toMinute, GetMinute());
+    double longest = 0, last = fromMinute;
+    for (const double minute : newsMinutes)
+        if (minute > fromMinute && minute < end)
+            longest = std::max(longest, minute - std::exchange(last, minute));
+    return std::max(longest, end - last);
+}
+
+std::vector<std::string> Chronicle::ListNeverHad() const {
+    const auto isMissing = [this](const Thing& thing) { return !thing.isHad && !had.contains(thing.name); };
+    return Map(Filter(ListThings(context), isMissing), &Thing::name);
+}
+
+}  // namespace game

@@ -1,0 +1,149 @@
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "game/context/Saves.h"
+#include "tests/bot/Career.h"
+
+using namespace game;
+
+namespace {
+
+constexpr const char* Usage = R"(bot [OPTION]...  plays without a window, and prints a line a month
+  --stage N          the town to begin in, from 0
+  --months M         at most; it also stops at the end of the story
+  --seed S
+  --play STRATEGY    sensible, best-buy, random, idle, absent or wild
+  --wild             the same as --play wild
+  --busy PASSENGERS  in a station that has everything, with that many about; nobody plays unless asked
+  --rank R           stays in each town until it has that rank
+  --save FOLDER      leaves the game there, for XDG_DATA_HOME
+  --missing          lists at the end what has never been had
+)";
+
+constexpr int SettlingSteps = 200;  // for a busy station's trains to come in
+constexpr double MinutesPerHour = 60;
+
+struct Order {
+    Career::Options career;
+    int months = 12;
+    bool listsMissing = false;
+};
+
+Strategy ParseStrategy(const std::string& name) {
+    static const std::map<std::string, Strategy> Names = {{"sensible", Strategy::Sensible},
+                                                          {"best-buy", Strategy::BestBuy},
+                                                          {"random", Strategy::Random},
+                                                          {"idle", Strategy::Idle},
+                                                          {"absent", Strategy::Absent},
+                                                          {"wild", Strategy::Wild}};
+    return Names.at(name);
+}
+
+/// Raises a `std::logic_error` at what it doesn't understand.
+Order ParseOrder(const std::vector<std::string>& words) {
+    Order order;
+    std::optional<Strategy> strategy;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string& option = words[i];
+        if (option == "--stage")
+            order.career.stage = std::stoi(words.at(++i));
+        else if (option == "--months")
+            order.months = std::stoi(words.at(++i));
+        else if (option == "--seed")
+            order.career.seed = std::stoll(words.at(++i));
+        else if (option == "--play")
+            strategy = ParseStrategy(words.at(++i));
+        else if (option == "--wild")
+            strategy = Strategy::Wild;
+        else if (option == "--busy")
+            order.career.busyPassengers = std::stoi(words.at(++i));
+        else if (option == "--rank")
+            order.career.lastRank = std::stoi(words.at(++i));
+        else if (option == "--save")
+            order.career.home = std::filesystem::absolute(words.at(++i));
+        else if (option == "--missing")
+            order.listsMissing = true;
+        else
+            throw std::invalid_argument(option);
+    }
+    order.career.strategy =
+        strategy.value_or(order.career.busyPassengers > 0 ? Strategy::Absent : Strategy::Sensible);
+    return order;
+}
+
+void PrintMonth(int number, const MonthRecord& month) {
+    std::string news;
+    for (const std::string& item : month.news) news += (news.empty() ? "" : ", ") + item;
+    std::printf("%5d %4d %8lld %7d %5d %4d %4d %5d %5d %6d %5d %5d %6d %4d %8d %4d %7d  %s\n",
+                number,
+                month.stage,
+                static_cast<long long>(month.money),
+                month.income,
+                month.wages,
+                month.goodwill,
+                month.tokens,
+                month.level,
+                month.facilities,
+                month.appeal,
+                month.crowd,
+                month.rushCrowd,
+                month.passengers,
+                month.givenUp,
+                month.score,
+                month.rank,
+                month.areaPrice,
+                news.c_str());
+    std::fflush(stdout);
+}
+
+void PrintPace(const Chronicle& chronicle) {
+    for (const Milestone milestone : ListMilestones())
+        if (const std::optional<double> minute = chronicle.FindMinuteOf(milestone))
+            std::printf("%s: minute %.1f\n", GetName(milestone), *minute);
+    std::printf("longest without news: %.1f minutes in the first hour, %.1f later\n",
+                chronicle.GetLongestLull(0, MinutesPerHour),
+                chronicle.GetLongestLull(MinutesPerHour, HUGE_VAL));
+}
+
+void Play(const Order& order) {
+    Career career(order.career);
+    std::puts(
+        "month town    coins  income wages good toks level facil appeal crowd  rush served lost    score "
+        "rank    area  new");
+    for (int month = 1; month <= order.months && !career.IsStoryFinished(); ++month)
+        PrintMonth(month, career.PlayMonth());
+    if (career.IsStoryFinished()) std::puts("the story has ended");
+    PrintPace(career.GetChronicle());
+    if (order.listsMissing)
+        for (const std::string& name : career.GetChronicle().ListNeverHad())
+            std::printf("never had: %s\n", name.c_str());
+
+    if (order.career.home.empty()) return;
+    for (int step = 0; step < SettlingSteps; ++step) career.PlayStep();
+    if (!career.GetContext().saves.SaveGameWithRetry()) throw std::runtime_error("the game can't be saved");
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Order order;
+    try {
+        order = ParseOrder({arguments + 1, arguments + count});
+    } catch (const std::logic_error&) {
+        std::fputs(Usage, stderr);
+        return EXIT_FAILURE;
+    }
+    try {
+        Play(order);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "bot: %s\n", error.what());
+        return EXIT_FAILURE;
+    }
+}

@@ -1,0 +1,302 @@
+#include <algorithm>
+
+#include "game/context/Calendar.h"
+#include "game/context/MissionTracker.h"
+#include "game/context/Notices.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/data/HintMessages.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
+#include "game/field/Camera.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/MonthReport.h"
+#include "game/field/SelectionPanel.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/Building.h"
+#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/Simulation.h"
+#include "game/simulation/TrainFleet.h"
+#include "tests/bot/BusyStation.h"
+#include "tests/bot/Land.h"
+#include "tests/gallery/Gallery.h"
+#include "tests/game/BusyView.h"
+
+namespace game {
+namespace {
+
+using vorel::IntPair;
+using Show = std::function<void(PlayedGame&)>;
+
+constexpr int Noon = 12, Dusk = 18, Night = 21;
+constexpr int Overview = 30, Middling = 60, Usual = 100, Close = 200;  // zooms
+constexpr int Passengers = 500;
+constexpr int SlideFrames = 12;
+
+GameContext& Context() {
+    return PlayedGame::GetContext();
+}
+
+/// The ground floor at noon, with nothing going on.
+void Tidy(PlayedGame& game) {
+    GameContext& context = Context();
+    FieldScreen& field = GetField();
+    field.editor.SetEditMode(EditMode::Play);
+    field.camera.StopFollowing();
+    field.camera.HideCursor();
+    field.camera.SetZoom(Usual);
+    field.selection.ClearSelection();
+    field.monthReport.Close();
+    context.messages.Reset();
+    context.notices.Reset();
+    context.meter.Reset();
+    context.shownFloors.ShowFloor(context.FirstMap().GroundFloorIndex());
+    SetHour(context, Noon);
+    LookAtStation(game);
+}
+
+Exhibit OnField(const std::string& name, Backdrop backdrop, const Show& show) {
+    const auto tidyAndShow = [show](PlayedGame& game) {
+        Tidy(game);
+        show(game);
+        game.Frame();
+        CloseAnyWindows(game);
+    };
+    return {"field-" + name, tidyAndShow, backdrop};
+}
+
+Exhibit Busy(const std::string& name, const Show& show) {
+    return OnField(name, Backdrop::BusyStation, show);
+}
+
+Exhibit Rich(const std::string& name, const Show& show) {
+    return OnField(name, Backdrop::RichStation, show);
+}
+
+// Views
+
+Show View(int zoom, int hour) {
+    return [=](PlayedGame& game) {
+        SetHour(Context(), hour);
+        GetField().camera.SetZoom(zoom);
+        LookAtStation(game);
+    };
+}
+
+Show FloorAlone(int aboveGround) {
+    return [=](PlayedGame&) {
+        Context().shownFloors.ShowFloor(Context().FirstMap().GroundFloorIndex() + aboveGround);
+        Camera& camera = GetField().camera;
+        camera.SetZoom(Middling);
+        camera.CenterOn(camera.GetCursor() - IntPair{0, aboveGround * GridMap::StandardFloorHeight});
+    };
+}
+
+void ShowAllFloors(PlayedGame& game) {
+    ShowFloorsAboveGround(Context());
+    View(Overview, Noon)(game);
+}
+
+/// Runs the rules until there is one.
+template <typename Find>
+auto Await(PlayedGame& game, const Find& find) {
+    for (int step = 0; step < StepsPerMonth; ++step) {
+        if (const auto found = find()) return found;
+        SetHour(Context(), Noon);
+        KeepBusy(Context(), Passengers);
+        Context().simulation.PlayStep();
+        CloseAnyWindows(game);
+    }
+    throw vorel::Error("what is to be shown doesn't happen");
+}
+
+void LookCloselyAt(int floor, IntPair point) {
+    Context().shownFloors.ShowFloor(floor);
+    GetField().camera.SetZoom(Close);
+    GetField().camera.CenterOn(point);
+}
+
+Show PassengerWho(const std::function<bool(const Agent&)>& isWanted) {
+    return [=](PlayedGame& game) {
+        const Agent* agent = Await(game, [&]() -> const Agent* {
+            for (const vorel::Ref<Agent>& candidate : Context().FirstMap().GetAgents())
+                if (isWanted(*candidate)) return candidate.get();
+            return nullptr;
+        });
+        LookCloselyAt(agent->GetFloor(), agent->GetPoint() - IntPair{0, agent->GroundHeight()});
+    };
+}
+
+bool IsOnStairs(const Agent& agent) {
+    return agent.HasFlag(AgentFlag::OnFloorLink) && !agent.HasFlag(AgentFlag::OnEscalator) &&
+           agent.FindCellUnder() && agent.FindCellUnder()->GetKind() == ObjectKind::Stairs;
+}
+
+bool IsAtLift(const Agent& agent) {
+    return agent.FindCellUnder() && agent.FindCellUnder()->GetKind() == ObjectKind::Lift;
+}
+
+Show Boarding(int hour) {
+    return [=](PlayedGame& game) {
+        const Train* train = Await(game, []() -> const Train* {
+            for (const std::unique_ptr<Train>& candidate : Context().fleet.GetTrains())
+                if (candidate->GetState() == Train::State::Exchanging &&
+                    candidate->GetDirection() == TrainDirection::UpLeft)
+                    return candidate.get();
+            return nullptr;
+        });
+        const TrainCar& middle = train->GetCars()[train->GetCars().size() / 2];
+        LookCloselyAt(train->GetFloor(), middle.GetPoint() - IntPair{0, train->FloorOffset() + 30});
+        SetHour(Context(), hour);
+        game.Frame(SlideFrames);
+    };
+}
+
+void ShowRush(PlayedGame& game) {
+    StatusMeterPanel& meter = Context().meter;
+    meter.AddMeterPercent(100);
+    Await(game, [&] { return meter.IsMeterFull(); });
+    meter.TryStartEvent();
+    game.Frame(2 * SlideFrames);
+}
+
+// Editing
+
+MapCell& AimAtShop() {
+    MapCell& cell = GetShop(Context(), Shop::Let)->GetFootprint().front()->GetAnchorCell();
+    GetField().camera.CenterOn({cell.GetScreenX() + HalfCellWidth, cell.GetScreenY()});
+    return cell;
+}
+
+Show Placing(const std::function<bool(const ObjectDefinition&)>& isWanted) {
+    return [=](PlayedGame& game) {
+        const auto object = std::ranges::find_if(Context().tables.objects, [&](const ObjectDefinition& candidate) {
+                return candidate.HasFlag(ObjectFlag::InBuildMenu) && isWanted(candidate);
+            });
+        if (const MapCell* cell = FindFreeCell(Context(), object->id))
+            GetField().camera.CenterOn({cell->GetScreenX() + HalfCellWidth, cell->GetScreenY()});
+        GetField().selection.ResetSelection();
+        GetField().editor.BeginPlacement(object->id);
+        game.Frame(2 * SlideFrames);
+    };
+}
+
+void ShowLine(PlayedGame& game) {
+    Placing([](const ObjectDefinition& object) { return object.kind == ObjectKind::Walkway; })(game);
+    game.Tap(SDLK_RETURN);
+    GetField().camera.CenterOn(GetField().camera.GetCursor() +
+                               IntPair{3 * HalfCellWidth, 3 * HalfCellHeight});
+    game.Frame(SlideFrames);
+}
+
+Show AtShop(const std::function<void(Editor&, MapCell&)>& begin) {
+    return [=](PlayedGame& game) {
+        begin(GetField().editor, AimAtShop());
+        game.Frame(2 * SlideFrames);
+    };
+}
+
+void Select(Editor&, MapCell& cell) {
+    GetField().camera.ShowCursor();
+    GetField().selection.SelectCell(cell);
+}
+
+Show Land(InspectTarget target) {
+    return [=](PlayedGame&) {
+        GetField().camera.SetZoom(Middling);
+        GetField().editor.BeginInspect(target);
+    };
+}
+
+void ShowTrackSides(PlayedGame& game) {
+    const ZoneRecord area = ListAreasForSale(Context().FirstMap()).at(0);
+    GetField().editor.BeginCellEdit(area.key, area.floor, false);
+    game.Frame(SlideFrames);
+}
+
+void ShowWorks(PlayedGame& game) {
+    BeginExtension(Context(), ListExtensionsForSale(Context().FirstMap()).at(0));
+    PlaceObject(Context(),
+                FindFreeCell(Context(), BunTrolley),
+                {BunTrolley, vorel::GridDirection::Down},
+                Pay::Nothing);
+    GetField().camera.SetZoom(Middling);
+    game.Frame(SlideFrames);
+}
+
+// Panels
+
+void ShowMessages(PlayedGame& game) {
+    GameContext& context = Context();
+    context.messages.PushMessage({.text = u"The morning train is on time."});
+    context.messages.PushMessage(
+        {.type = MessageType::Remark, .value = 1, .text = u"What a lovely station!"});
+    context.missions.Start();
+    context.hints.SetCurrent(&context.tables.hints[0]);
+    game.Frame(2 * SlideFrames);
+}
+
+void ShowCards(PlayedGame& game) {
+    GameContext& context = Context();
+    context.notices.AddLevelUpNotice(context.FirstMap().GetAgents().front()->GetTypeIndex());
+    context.notices.AddZoneNotice(0, 20);
+    context.meter.AddMeterPercent(60);
+    game.Frame(2 * SlideFrames);
+}
+
+Show MonthsEnd(int frames) {
+    return [=](PlayedGame& game) {
+        GetField().monthReport.OpenMonthReport(Context().calendar.GetMonthIndex());
+        game.Frame(frames);
+    };
+}
+
+const Exhibits fieldExhibits = {
+    Rich("small-station", [](PlayedGame&) {}),
+    Rich("selection", AtShop(Select)),
+    Rich("place", Placing([](const auto& object) { return object.id == BunTrolley; })),
+    Rich("place-shop", Placing([](const auto& object) { return object.width == 2 && object.HasAura(); })),
+    Rich("place-line", ShowLine),
+    Rich("move", AtShop([](Editor& editor, MapCell& cell) { editor.BeginMove(cell); })),
+    Rich("remove", AtShop([](Editor& editor, MapCell&) { editor.BeginRemove(); })),
+    Rich("use-goods",
+         AtShop([](Editor& editor, MapCell&) { editor.BeginItemUse(Context().tables.goods[0]); })),
+    Rich("land-extensions", Land(InspectTarget::Extension)),
+    Rich("land-areas", Land(InspectTarget::NewArea)),
+    Rich("track-sides", ShowTrackSides),
+    Rich("works", ShowWorks),
+    Rich("cards", ShowCards),
+    Rich("month-report", MonthsEnd(60)),
+    Rich("messages", ShowMessages),
+
+    Busy("zoom-30", View(Overview, Noon)),
+    Busy("zoom-60", View(Middling, Noon)),
+    Busy("zoom-100", View(Usual, Noon)),
+    Busy("zoom-200", View(Close, Noon)),
+    Busy("dusk", View(Middling, Dusk)),
+    Busy("night", View(Middling, Night)),
+    Busy("floor-b2", FloorAlone(-2)),
+    Busy("floor-b1", FloorAlone(-1)),
+    Busy("floor-2", FloorAlone(1)),
+    Busy("floor-3", FloorAlone(2)),
+    Busy("floors-together", ShowAllFloors),
+    Busy("floor-choice", [](PlayedGame&) { GetField().editor.SetEditMode(EditMode::FloorChoice); }),
+    Busy("place-stairs", Placing([](const auto& object) { return object.kind == ObjectKind::Stairs; })),
+    Busy("stairs", PassengerWho(IsOnStairs)),
+    Busy("escalator", PassengerWho([](const Agent& agent) { return agent.HasFlag(AgentFlag::OnEscalator); })),
+    Busy("lift", PassengerWho(IsAtLift)),
+    Busy("boarding", Boarding(Noon)),
+    Busy("boarding-at-night", Boarding(Night)),
+    Busy("rush", ShowRush),
+    Busy("following",
+         [](PlayedGame& game) {
+             GetField().FocusOnAgent(Context().FirstMap().GetAgents().front());
+             game.Frame(SlideFrames);
+         }),
+};
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+#include "tests/game/PlayedGame.h"
+#include "tests/game/RichStation.h"
+
+namespace game {
+
+enum class Backdrop { RichStation, BusyStation };
+
+/// Something to take a picture of. `show` begins on the play screen of its backdrop, without a window;
+/// what earlier exhibits have done to the station stays.
+struct Exhibit {
+    std::string name;
+    std::function<void(PlayedGame&)> show;
+    Backdrop backdrop = Backdrop::RichStation;
+};
+
+/// Enters those of one file in the gallery: `const Exhibits exhibits = {{"menu-help", ShowHelp}};`
+struct Exhibits {
+    Exhibits(std::initializer_list<Exhibit> exhibits) { GetAll().insert(GetAll().end(), exhibits); }
+
+    static std::vector<Exhibit>& GetAll() {
+        static std::vector<Exhibit> all;
+        return all;
+    }
+};
+
+}  // namespace game

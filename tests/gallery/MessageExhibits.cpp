@@ -1,0 +1,87 @@
+#include "game/data/MasterDataTables.h"
+#include "game/data/MessageTemplate.h"
+#include "game/data/Reward.h"
+#include "game/data/ids/DialogId.h"
+#include "game/data/ids/ObjectId.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/windows/messages/DialogTextWindow.h"
+#include "game/windows/messages/FadeNoticeWindow.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "game/windows/messages/PaymentWindow.h"
+#include "game/windows/messages/TemplateWindow.h"
+#include "tests/gallery/Gallery.h"
+
+namespace game {
+namespace {
+
+constexpr int32_t Traveller = CharacterId::DefaultTraveller, Shop = ObjectId::LevelUpSample;
+
+/// Once its text has unrolled.
+void Announce(PlayedGame& game, const vorel::Ref<TemplateWindow>& window, int frames = 40) {
+    game.Open(window);
+    game.Frame(frames);
+}
+
+auto ShowTemplate(int32_t entry, vorel::Text arguments = nullptr, std::vector<int32_t> data = {},
+                  int frames = 40) {
+    return
+        [=](PlayedGame& game) { Announce(game, CreateFromMessageTemplate(entry, arguments, data), frames); };
+}
+
+/// One that no record of the table has.
+auto ShowLayout(TemplateLayout layout) {
+    return [=](PlayedGame& game) {
+        const MessageTemplate& words = game.GetContext().tables.templates[TemplateId::LevelGateOpened];
+        Announce(game, CreateTemplateWindowFrom({layout, words.title, words.body}));
+    };
+}
+
+auto ShowReward(Reward reward) {
+    return [=](PlayedGame& game) { Announce(game, CreateRewardNotice(reward)); };
+}
+
+void ShowObjectLevel(PlayedGame& game) {
+    game.GetContext().tables.objects[Shop].level = 2;
+    ShowTemplate(TemplateId::ObjectLevelUp, nullptr, {Shop})(game);
+}
+
+void ShowTalk(PlayedGame& game) {
+    game.Open(CreateTextWindowFromEntry(DialogId::LookAround));
+    game.Frame(60);
+}
+
+void ShowFoundGoods(PlayedGame& game) {
+    game.Open(CreateGoodsObtainedNotice(game.GetContext().tables.goods[1]));
+}
+
+void ShowOfferOfTokens(PlayedGame& game) {
+    OpenPaymentWindow(2'000'000'000, Currency::Money, [](bool) {});
+    game.Frame(40);
+}
+
+const Exhibits messageExhibits = {
+    {"message-talk", ShowTalk},
+    {"message-found-goods", ShowFoundGoods},
+    {"message-cannot-pay", ShowOfferOfTokens},
+    {"template-cheer", ShowTemplate(TemplateId::LineUnlocked, u"Stopping Service")},
+    {"template-gloom", ShowLayout(TemplateLayout::Gloom)},
+    {"template-portrait", ShowTemplate(TemplateId::CharacterMet, u"Hungry Lad", {Traveller})},
+    {"template-gift", ShowTemplate(TemplateId::GiftFromCharacter, u"Hungry Lad", {Traveller})},
+    {"template-object-offer", ShowLayout(TemplateLayout::ObjectOffer)},
+    {"template-introduction", ShowTemplate(TemplateId::TwoStepUnlock, nullptr, {0, 1})},
+    {"template-celebration", ShowTemplate(TemplateId::FirstPlace)},
+    {"template-object-level", ShowObjectLevel},
+    {"template-stage", ShowTemplate(TemplateId::StageUnlocked, nullptr, {1})},
+    {"template-object", ShowTemplate(TemplateId::ObjectUnlocked, u"Bun Trolley", {Shop, 0})},
+    {"template-car", ShowTemplate(TemplateId::CarsAdded, u"Dawdler", {CarId::Starter, 1})},
+    {"template-car-backdrop", ShowLayout(TemplateLayout::CarBackdrop)},
+    {"template-reward-coins", ShowReward({RewardType::Money, -1, 12'500})},
+    {"template-reward-goods", ShowReward({RewardType::Goods, 1, 1})},
+    {"template-staff", ShowTemplate(TemplateId::StaffRecommended, u"Pip", {CharacterId::SampleStaff})},
+    {"template-goods-reveal", ShowTemplate(TemplateId::GoodsOpened, u"Paper Bag", {0, GoodsId::ShopSign}, 5)},
+    {"template-walk-on", ShowTemplate(TemplateId::NewResident, u"Hungry Lad\t4", {Traveller}, 70)},
+};
+
+}  // namespace
+}  // namespace game

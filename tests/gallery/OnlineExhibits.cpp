@@ -1,0 +1,196 @@
+#include "game/context/Records.h"
+#include "game/online/AccountIdStore.h"
+#include "game/online/BackgroundJobScreen.h"
+#include "game/online/CodeTransferScreen.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/LanguageScreen.h"
+#include "game/online/PagedMainScreen.h"
+#include "game/online/RankingScreen.h"
+#include "game/online/SaveTransferScreen.h"
+#include "game/online/ServerNoticeScreen.h"
+#include "game/online/StationExchangeScreen.h"
+#include "library/foundation/ThreadWrapper.h"
+#include "library/graphics/ImageTexture.h"
+#include "library/storage/ResourcePack.h"
+#include "tests/gallery/Gallery.h"
+#include "tests/game/OnlinePlay.h"
+
+using vorel::MakeRef;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+constexpr const char* Names[] = {"Mrs Tibbet", "Old Sleeper", "Wilhelmina W.", "Buffer", "Signal Sam"};
+constexpr int Own = SmallServer::FirstPlayer;
+
+vorel::Bytes GetSamplePicture() {
+    return vorel::ResourcePack::OpenShipped(u"hub.pack").ReadBytes(u"scene.png");
+}
+
+void Populate(SmallServer::Store& store) {
+    for (int i = 0; i < 5; ++i) store.players[i + 1] = {Names[i], 95 + 410 * i};
+    for (int i = 0; i < 30; ++i) store.boards[0].push_back({Names[i % 5], 98'000 - 3'100 * i});
+    for (int i = 0; i < 6; ++i) {
+        const std::string year = std::to_string(5 - i / 2 * 2);
+        store.stations[i == 5 ? Own : i + 1] = {{"town", i < 2 ? "0" : "1"},
+                                                {"year", year},
+                                                {"name", std::string(Names[i % 5]) + " Halt"},
+                                                {"summary", year + ",3,1,184300"},
+                                                {"picture", '\0' + ToString(GetSamplePicture())},
+                                                {"reply", "North"},
+                                                {"visits", "12"}};
+    }
+}
+
+/// Lies beneath an exhibit, and keeps a server for it on which five others play.
+class ServerStand : public ScreenBase {
+public:
+    ServerStand() : ScreenBase(ScreenId::Busy) {
+        server.Change(Populate);
+        visit.emplace(server);
+    }
+
+    SmallServer server;
+    std::function<void(vorel::Graphics2D&)> draw;
+
+private:
+    void Draw(vorel::Graphics2D& g) override {
+        if (draw) draw(g);
+    }
+    bool Release() override {
+        visit.reset();
+        return true;
+    }
+
+    std::optional<ServerVisit> visit;
+};
+
+using Show = std::function<void(PlayedGame&, ServerStand&)>;
+
+Exhibit Online(const std::string& name, Show show) {
+    return {"online-" + name, [show](PlayedGame& game) { show(game, *Visit<ServerStand>(game)); }};
+}
+
+/// The player has a name and three friends, and two more have written.
+void JoinHub(PlayedGame& game, ServerStand& stand) {
+    ServerQueryClient& client = GameWebClient::Instance().queries;
+    client.SetUserKey(u"Dawdler");
+    client.TakeIntro();
+    Visit<PagedMainScreen>(game, HubPage::List)->Close();  // logs in
+    stand.server.Change([](auto& store) { store.players[Own] = {"Dawdler", 0, {1, 2, 3}, {4, 5}}; });
+    Visit<PagedMainScreen>(game, HubPage::List);
+}
+
+Exhibit Hub(const std::string& name, HubPage page, int frames = 0) {
+    return Online("hub-" + name, [=](PlayedGame& game, ServerStand& stand) {
+        JoinHub(game, stand);
+        Visit<PagedMainScreen>(game, page, GameWebClient::Instance().queries.GetLists().friends[2]);
+        game.Frame(frames);
+    });
+}
+
+void ShowHubError(PlayedGame& game, ServerStand&) {
+    game.Open(PagedMainScreen::ShowServerError(u"{0} has no room for you.##Nobody can have more than {slots} friends.",
+                                               u"Buffer"));
+}
+
+void ShowBusy(PlayedGame& game, ServerStand& stand) {
+    stand.server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
+    game.Open(MakeRef<StationExchangeScreen>(StationExchangeScreen::Mode::Ranking));
+}
+
+void ShowWheel(PlayedGame& game, ServerStand&) {
+    game.Open(MakeRef<BackgroundJobScreen>([](auto&) { vorel::ThreadWrapper::Sleep(-1); }, nullptr));
+}
+
+void ShowSmallThings(PlayedGame& game, ServerStand& stand) {
+    GameWebClient& client = GameWebClient::Instance();
+    client.queries.SetUserKey(u"Dawdler");
+    Visit<BackgroundJobScreen>(game, [&](auto&) { client.Login(false); }, nullptr);
+    stand.server.Change([](auto& store) { store.players[Own + 1] = {"Signal Sam", 754}; });
+    Visit<BackgroundJobScreen>(game, [&](auto&) { client.queries.FetchLatest(); }, nullptr);
+    client.noticePanel.state = CodeState::Waiting;
+    client.noticePanel.code = u"470001";
+    stand.draw = [&, pictures = PagedMainScreen::LoadImages()](vorel::Graphics2D& g) {
+        client.noticePanel.Draw(g);
+        NoticePanel::DrawButton(g, {40, 100});
+        AccountIdStore::DrawAccountButton(g, {40, 140});
+        PagedMainScreen::DrawLatestRecordCard(g, *pictures, 190, 90);
+    };
+}
+
+void ShowNotice(PlayedGame& game, ServerStand&) {
+    const auto notice = MakeRef<vorel::PromotionItem>();
+    notice->title = u"The post office is open! Find pen friends among the other stationmasters.";
+    notice->image = vorel::ImageTexture::LoadFromBytes(GetSamplePicture());
+    Visit<ServerNoticeScreen>(game, vorel::PromotionBoard::Items{notice});
+    game.Frame(45);
+}
+
+Exhibit Ranking(const std::string& name, RankingScreen::View view) {
+    return Online("ranking-" + name, [=](PlayedGame& game, ServerStand&) {
+        const Profile& profile = game.GetContext().profile;
+        profile[ProfileLong::BestScore] = 81'250;
+        profile[ProfileText::BestScoreHolder] = u"Little Dawdle";
+        profile[ProfileLong::RecentRank] = 15;
+        profile[ProfileLong::AllTimeRank] = 4;
+        const auto screen = Visit<RankingScreen>(game);
+        Choose(game, 0);
+        screen->SetView(view);
+    });
+}
+
+void ShowOffers(PlayedGame& game, ServerStand&) {
+    Visit<StationExchangeScreen>(game);
+    Choose(game, StationExchange::OfferCount);
+}
+
+void ShowTransfer(PlayedGame& game, ServerStand&) {
+    const auto screen = Visit<SaveTransferScreen>(game, std::make_exception_ptr(vorel::IoError("the disk is gone")));
+    screen->AddRow(0, u"Station 1");
+}
+
+void ShowSending(PlayedGame& game, ServerStand& stand) {
+    stand.server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
+    Visit<SaveTransferScreen>(game);
+    Choose(game, 0);
+    game.Frame(12);
+    game.Tap(SDLK_RETURN);
+}
+
+const Exhibits exhibits = {
+    Online("hub-list", JoinHub),
+    Hub("register", HubPage::Register),
+    Hub("rename", HubPage::Rename),
+    Hub("search", HubPage::Search),
+    Hub("found", HubPage::SearchResult),
+    Hub("sent", HubPage::RequestSent),
+    Hub("pending", HubPage::Pending),
+    Hub("accepted", HubPage::Accepted, 50),
+    Hub("friend", HubPage::Record),
+    Hub("remove", HubPage::RemoveConfirm),
+    Hub("intro", HubPage::Intro),
+    Hub("points", HubPage::Points, 30),
+    Hub("arrivals", HubPage::Arrivals, 30),
+    Hub("arrival", HubPage::Arrival, 32),
+    Online("hub-error", ShowHubError),
+    Online("busy", ShowBusy),
+    Online("wheel", ShowWheel),
+    Online("small-things", ShowSmallThings),
+    Online("notice", ShowNotice),
+    Ranking("summary", RankingScreen::View::Summary),
+    Ranking("list", RankingScreen::View::List),
+    Ranking("menu", RankingScreen::View::ModeMenu),
+    Ranking("table", RankingScreen::View::ModeTable),
+    Online("exchange", ShowOffers),
+    Online("exchange-ranking",
+           [](PlayedGame& game, auto&) { Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking); }),
+    Online("code", [](PlayedGame& game, auto&) { Visit<CodeTransferScreen>(game); }),
+    Online("transfer", ShowTransfer),
+    Online("sending", ShowSending),
+    Online("language", [](PlayedGame& game, auto&) { Visit<LanguageScreen>(game, nullptr); }),
+};
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,35 @@
+#include "tests/gallery/TextInspector.h"
+
+#include <algorithm>
+
+#include "engine/Font.h"
+#include "library/graphics/TextStyle.h"
+#include "library/text/Pattern.h"
+#include "library/text/TextResources.h"
+
+namespace game {
+
+using vorel::Text;
+
+void TextInspector::OnLetters(std::u16string_view letters) {
+    if (!inspected.emplace(letters).second) return;
+    const Text text(letters);
+    const engine::Font& font = *vorel::TextStyle().GetFont();
+    if (!std::ranges::all_of(letters, [&](char16_t letter) { return letter < u' ' || font.HasGlyph(letter); }))
+        faults.insert("a letter is missing: " + text.ToUtf8());
+
+    // Among other letters, a text that nobody has gathered for translation stands out.
+    static const vorel::Pattern word(u"\\b(?!Conc|http)[A-Za-z][a-z]{2}");
+    if (vorel::TextResources::IsLanguageFamily() && word.IsIn(text)) faults.insert("English: " + text.ToUtf8());
+}
+
+void TextInspector::OnCut(const Text& text) {
+    faults.insert("cut: " + text.ToUtf8());
+}
+
+void TextInspector::OnShrunk(const Text& text, int32_t size) {
+    constexpr int32_t SmallestLegible = 6;
+    if (size < SmallestLegible) faults.insert("too small to read: " + text.ToUtf8());
+}
+
+}  // namespace game

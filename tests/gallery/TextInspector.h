@@ -1,0 +1,24 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "library/graphics/TextListener.h"
+
+namespace game {
+
+/// Notes what is wrong with the texts that are drawn while it lives.
+class TextInspector : public vorel::TextListener {
+public:
+    const std::set<std::string>& GetFaults() const { return faults; }
+
+private:
+    void OnLetters(std::u16string_view letters) override;
+    void OnCut(const vorel::Text& text) override;
+    void OnShrunk(const vorel::Text& text, int32_t size) override;
+
+    std::set<std::u16string, std::less<>> inspected;
+    std::set<std::string> faults;
+};
+
+}  // namespace game

@@ -1,0 +1,116 @@
+// gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]: saves a picture of each exhibit.
+// Fails when a text is cut, too small to read, lacks a letter or is left in English.
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+#include <span>
+
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "library/text/TextResources.h"
+#include "tests/bot/BusyStation.h"
+#include "tests/gallery/Gallery.h"
+#include "tests/gallery/TextInspector.h"
+#include "tests/game/BusyView.h"
+
+namespace game {
+namespace {
+
+constexpr std::string_view ForDevelopers = "debug";  // how the names of their exhibits begin
+
+struct Arguments {
+    bool Wants(const Exhibit& exhibit) const {
+        const auto matches = [&](const std::string& prefix) { return exhibit.name.starts_with(prefix); };
+        return prefixes.empty() || std::ranges::any_of(prefixes, matches);
+    }
+
+    std::filesystem::path folder;
+    std::string language = "en";
+    engine::Size size = {1280, 720};
+    std::vector<std::string> prefixes;
+};
+
+Arguments Parse(std::span<char*> words) {
+    if (words.empty())
+        throw std::runtime_error("usage: gallery FOLDER [--language CODE] [--size WxH] [PREFIX...]");
+    Arguments arguments;
+    arguments.folder = words.front();
+    for (size_t i = 1; i < words.size(); ++i) {
+        const std::string word = words[i];
+        const bool hasValue = i + 1 < words.size();
+        if (word == "--language" && hasValue)
+            arguments.language = words[++i];
+        else if (word != "--size")
+            arguments.prefixes.push_back(word);
+        else if (!hasValue ||
+                 std::sscanf(words[++i], "%dx%d", &arguments.size.width, &arguments.size.height) != 2)
+            throw std::runtime_error("--size needs WxH");
+    }
+    return arguments;
+}
+
+void SetUp(PlayedGame& game, Backdrop backdrop) {
+    constexpr int Passengers = 500;
+    const bool wantsBusy = backdrop == Backdrop::BusyStation;
+    CloseWindows(game);
+    if (game.Shows(ScreenId::Field)) {
+        if (wantsBusy == (game.GetContext().profile[ProfileInt::CurrentStage] == BusyStage)) return;
+        game.GetContext().saves.EndGame();
+        game.GetManager().PushTitleScreen();
+        game.GoToTitle();
+    }
+    if (wantsBusy)
+        EnterBusyStation(game, Passengers);
+    else
+        EnterRichStation(game);
+}
+
+/// Answers what is wrong with its texts.
+std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit, const std::filesystem::path& folder) {
+    SetUp(game, exhibit.backdrop);
+    exhibit.show(game);
+    TextInspector inspector;
+    game.Frame();
+    game.SavePicture(folder / (exhibit.name + ".png"));
+    if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
+    return exhibit.name.starts_with(ForDevelopers) ? std::set<std::string>() : inspector.GetFaults();
+}
+
+void Run(const Arguments& arguments) {
+    std::filesystem::create_directories(arguments.folder);
+    setenv("LANG", arguments.language.c_str(), 1);
+    unsetenv("LANGUAGE");
+    PlayedGame game({.size = arguments.size, .frames = PlayedGame::Frames::Painted});
+    game.GoToTitle();
+    if (vorel::TextResources::CurrentLanguageCode().ToUtf8() != arguments.language)
+        throw std::runtime_error("there is no language " + arguments.language);
+
+    std::string faults;
+    for (const Exhibit& exhibit : Exhibits::GetAll()) {
+        if (!arguments.Wants(exhibit)) continue;
+        std::cout << exhibit.name << std::endl;
+        for (const std::string& fault : Photograph(game, exhibit, arguments.folder))
+            faults += "\n" + exhibit.name + ": " + fault;
+    }
+    if (!faults.empty()) throw std::runtime_error("texts are at fault" + faults);
+}
+
+}  // namespace
+}  // namespace game
+
+int main(int argc, char** argv) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    const TemporaryFolder home;  // a player's files are left alone
+    for (const char* name : {"XDG_CACHE_HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})
+        setenv(name, (home / name).c_str(), 1);
+    try {
+        game::Run(game::Parse({argv + 1, argv + argc}));
+        return EXIT_SUCCESS;
+    } catch (const std::exception& error) {
+        std::cerr << "gallery: " << error.what() << '\n';
+        return EXIT_FAILURE;
+    }
+}

@@ -1,0 +1,74 @@
+#include "tests/game/OnlinePlay.h"
+
+#include "game/context/RecordSlots.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/OnlineScreen.h"
+#include "game/windows/messages/MessageWindow.h"
+
+using vorel::GameConfig;
+
+namespace game {
+namespace {
+
+/// The client of the game is made once, and remembers its login.
+struct Stranger : GameWebClient {
+    static void ForgetSession(GameWebClient& client) { (client.*&Stranger::SetSession)({}); }
+};
+
+void RestartClient() {
+    GameWebClient& client = GameWebClient::Instance();
+    GameWebClient::ChooseServer(GameConfig::SiteAddress);
+    Stranger::ForgetSession(client);
+    client.ClearStarted();
+    client.Init(DataVersion, GameConfig::BaseAddress, nullptr);
+}
+
+bool IsWaitingForServer() {
+    const auto screen = std::dynamic_pointer_cast<OnlineScreen>(PlayedGame::GetManager().GetTop());
+    return screen ? screen->IsBusy() : PlayedGame::Shows(ScreenId::BackgroundJob);
+}
+
+}  // namespace
+
+ServerVisit::ServerVisit(const SmallServer& server) {
+    GameConfig::SiteAddress = server.GetAddress();
+    RestartClient();
+}
+
+ServerVisit::~ServerVisit() {
+    GameConfig::SiteAddress = GameConfig::BaseAddress = GameConfig::WebPageAddress = u"";
+    RestartClient();
+}
+
+void Settle(PlayedGame& game) {
+    constexpr int QuietFrames = 4, MostFrames = 200;
+    for (int quiet = 0, frames = 0; quiet < QuietFrames && !game.IsExiting(); ++frames) {
+        if (frames == MostFrames) throw vorel::Error("the screens never stop asking the server");
+        PlayedGame::AwaitWorkers();
+        game.Frame();
+        quiet = IsWaitingForServer() ? 0 : quiet + 1;
+    }
+}
+
+void Choose(PlayedGame& game, int32_t cursor) {
+    if (PlayedGame::Shows(ScreenId::Window)) game.Frame(12);  // until it has slid in
+    const auto screen = PlayedGame::GetManager().GetTopScreen();
+    screen->SetSettingById(screen->Is(ScreenId::Window) ? RegionGroup::Choice : RegionGroup::Cursor, cursor);
+    game.Tap(SDLK_RETURN);
+    Settle(game);
+}
+
+void Enter(PlayedGame& game, const char* text) {
+    game.Tap(SDLK_END);
+    game.Type(text);
+    game.Frame(2);
+    game.Tap(SDLK_RETURN);
+    Settle(game);
+}
+
+vorel::Text GetShownMessage() {
+    const auto window = std::dynamic_pointer_cast<MessageWindow>(PlayedGame::GetManager().GetTop());
+    return window ? window->GetText() : nullptr;
+}
+
+}  // namespace game

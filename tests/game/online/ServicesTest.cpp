@@ -1,0 +1,258 @@
+#include <gtest/gtest.h>
+
+#include "game/context/Calendar.h"
+#include "game/context/Records.h"
+#include "game/context/Wallet.h"
+#include "game/online/AccountIdStore.h"
+#include "game/online/BackgroundJobScreen.h"
+#include "game/online/CodeTransferScreen.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/ImageListCache.h"
+#include "game/online/LanguageScreen.h"
+#include "game/online/PagedMainScreen.h"
+#include "game/online/RankingScreen.h"
+#include "game/online/ReportUploader.h"
+#include "game/online/SaveTransferScreen.h"
+#include "game/online/ServerNoticeScreen.h"
+#include "game/online/ServerSyncScreen.h"
+#include "game/online/ServerSyncService.h"
+#include "game/online/StationExchangeScreen.h"
+#include "game/online/TextEntryScreen.h"
+#include "library/device/DeviceCanvas.h"
+#include "library/host/SelectionListScreen.h"
+#include "library/storage/ResourcePack.h"
+#include "library/text/TextResources.h"
+#include "tests/game/OnlinePlay.h"
+#include "tests/game/RichStation.h"
+
+using vorel::Text;
+
+namespace game {
+namespace {
+
+PlayedGame::Options With(const SmallServer& server) {
+    return {.settings = {{"SiteAddress", server.GetAddress()}}};
+}
+
+void OnWorker(PlayedGame& game, std::function<void()> work) {
+    Visit<BackgroundJobScreen>(game, [work](BackgroundJobRecord&) { work(); }, nullptr);
+}
+
+TEST(Online, EndsInAPlainSentenceWithoutAServerOrWithABrokenOne) {
+    const auto confirm = [](PlayedGame& game, int times) {
+        while (times-- > 0) Choose(game, game.GetManager().GetTopScreen()->GetSettingById(RegionGroup::Cursor));
+    };
+    const std::function<void(PlayedGame&)> ways[] = {
+        [&](PlayedGame& game) { Visit<SaveTransferScreen>(game), confirm(game, 2); },
+        [&](PlayedGame& game) { Visit<CodeTransferScreen>(game), confirm(game, 2); },
+        [&](PlayedGame& game) { Visit<RankingScreen>(game), confirm(game, 1); },
+        [&](PlayedGame& game) { Visit<StationExchangeScreen>(game), confirm(game, 1); },
+        [](PlayedGame& game) { Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking); },
+        [](PlayedGame& game) { Visit<PagedMainScreen>(game, HubPage::List); },
+        [](PlayedGame& game) { Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Synchronise); },
+    };
+    PlayedGame game;
+    game.EnterStage(0);
+    const auto expectOfAll = [&](const Text& sentence) {
+        GameWebClient::Instance().queries.TakeIntro();
+        for (const auto& way : ways) {
+            SCOPED_TRACE(&way - ways);
+            way(game);
+            EXPECT_TRUE((GetShownMessage() + u"").StartsWith(sentence)) << GetShownMessage();
+            game.GetManager().PushTitleScreen();
+            game.Frame(2);
+        }
+        EXPECT_FALSE(GameWebClient::Instance().noticePanel.IsActive());
+    };
+    expectOfAll(u"This needs a server");
+
+    SmallServer server;
+    const ServerVisit visit(server);
+    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.body = {'<', 'h', '1', '>', '5', '0', '3'}; });
+    expectOfAll(u"The server can't be reached");
+    EXPECT_FALSE(game.HasCrashed());
+}
+
+TEST(Ranking, ShowsTheScoreAmongTheOthersAndHowItHasMoved) {
+    SmallServer server;
+    server.Change([](auto& store) {
+        for (int i = 0; i < 20; ++i) store.boards[0].push_back({"Rival, the " + std::to_string(i), 2000 - 100 * i});
+    });
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    const Profile& profile = game.GetContext().profile;
+    profile[ProfileLong::BestScore] = 750;
+    profile[ProfileLong::AllTimeRank] = 17;
+
+    const auto screen = Visit<RankingScreen>(game);
+    EXPECT_EQ(profile[ProfileLong::ServerBestScore], 750);
+    EXPECT_EQ(profile[ProfileLong::RecentRank], 14);
+    EXPECT_EQ(screen->GetRankChange(RankingMode::Recent), 0) << "it had none before";
+    EXPECT_EQ(screen->GetRankChange(RankingMode::AllTime), 3);
+
+    Choose(game, 0);
+    for (int turns = 0; turns < 2; ++turns) {  // the second finds no page
+        game.Tap(SDLK_DOWN);
+        Settle(game);
+    }
+    ASSERT_TRUE(screen->GetPage());
+    EXPECT_EQ(screen->GetPage()->number, 1);
+    EXPECT_EQ(screen->GetPage()->rows.at(1).value, 750);
+
+    game.Click(game.PlaceOfCommand(CommandLabel::AllTime));
+    Settle(game);
+    EXPECT_EQ(screen->GetPage()->number, 0);
+    EXPECT_NO_THROW(game.PlaceOfCommand(CommandLabel::Recent));
+}
+
+TEST(Reports, ArriveAtOnceOrWithTheNextStart) {
+    SmallServer server;
+    const TemporaryFolder home;
+    PlayedGame::Options options = With(server);
+    options.home = home.Path();
+    {
+        PlayedGame game(options);
+        game.GoToTitle();
+        GameApp::SendReportText(u"Doors & windows 100%");
+        Settle(game);
+        ASSERT_EQ(server.GetStore().reports.size(), 1u);
+        EXPECT_TRUE(server.GetStore().reports[0].ends_with("Doors & windows 100%"));
+
+        server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.status = 503; });
+        GameApp::SendReportText(u"Later");
+        Settle(game);
+    }
+    server.Watch(nullptr);
+    server.Change([](auto& store) { store.reports.clear(); });
+    for (int starts = 0; starts < 2; ++starts) PlayedGame(options).GoToTitle();
+    ASSERT_EQ(server.GetStore().reports.size(), 1u);
+    EXPECT_TRUE(server.GetStore().reports[0].ends_with("Later"));
+}
+
+TEST(DailyGift, ComesOnceADayAndNeverTwice) {
+    const EnvironmentGuard noBrowser("PATH", "/nowhere");
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.EnterStage(0);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const Wallet& wallet = game.GetContext().wallet;
+    const int32_t tokens = wallet.GetTokens(), requests = server.GetRequestCount();
+    ServerSyncClient& sync = GameWebClient::Instance().sync;
+
+    Visit<ServerSyncScreen>(game);
+    EXPECT_EQ(server.GetRequestCount(), requests) << "there is no account";
+    OnWorker(game, [] { EXPECT_FALSE(ServerSyncService::Sync()) << "nor a host"; });
+
+    AccountIdStore::SetAccountId(u"account-7");
+    Visit<ServerSyncScreen>(game);
+    AccountIdStore::SetAccountId(u"");
+    EXPECT_TRUE(game.Shows(ScreenId::Window));
+    EXPECT_EQ(wallet.GetTokens(), tokens + SmallServer::DailyTokens);
+
+    const vorel::Bytes stored = sync.SaveProfileBlock();
+    sync.Start();
+    sync.LoadProfileBlock(stored);
+    EXPECT_FALSE(sync.IsDue());
+    Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Synchronise, Text(u"1"));
+    EXPECT_EQ(wallet.GetTokens(), tokens + SmallServer::DailyTokens);
+
+    sync.Start();
+    sync.Apply({.time = SmallServer::Now - MillisecondsPerDay});
+    EXPECT_TRUE(sync.IsDue());
+}
+
+TEST(ImageListCache, ServesWhatHasComeWhenTheServerFailsAndWritesOnlyPlainNames) {
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    const auto load = [&](const char* list) {
+        server.Change([&](auto& store) { store.files["list"] = list; });
+        ImageListCache cache;
+        OnWorker(game, [&] { cache.Load(); });
+        return cache.IsReady() ? cache.GetEntries().at(0).texts[2] : nullptr;
+    };
+    EXPECT_EQ(load("a.png#1#2#first"), nullptr) << "its picture is missing";
+    const vorel::Bytes picture = vorel::ResourcePack::OpenShipped(u"hub.pack").ReadBytes(u"token.png");
+    server.Change([&](auto& store) { store.files["a.png"] = ToString(picture); });
+    EXPECT_EQ(load("a.png#1#2#first"), u"first");
+
+    server.Change([](auto& store) { store.files.clear(); });
+    EXPECT_EQ(load("a.png#1#2#second"), u"second");
+    EXPECT_EQ(load("../a.png#1#2#third"), u"second");
+}
+
+TEST(LanguageScreen, ClosesWhenThePlayerGoesBackAndOffersItsListAgainAfterAFailedDownload) {
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    const auto showsList = [&] { return game.GetManager().GetTop()->GetId() == vorel::SelectionListScreen::Id; };
+    const auto never = [] { ADD_FAILURE() << "no language was chosen"; };
+    Visit<LanguageScreen>(game, never);
+    ASSERT_TRUE(showsList());
+    game.Tap(SDLK_ESCAPE);
+    Settle(game);
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+
+    for (const Text& source : {Text(u"file:///etc/passwd"), server.GetAddress() + u"gone.csv"}) {
+        Visit<LanguageScreen>(game, never, source);
+        game.Tap(SDLK_RETURN);
+        Settle(game);
+        Enter(game, "");
+        EXPECT_TRUE((GetShownMessage() + u"").Contains(source.StartsWith(u"file") ? Text(u"http") : Text(u"server")));
+        Choose(game, 0);
+        EXPECT_TRUE(showsList());
+        game.Tap(SDLK_ESCAPE);
+        Settle(game);
+    }
+}
+
+TEST(ServerNoticeScreen, ClosesWithoutANoticeAndElseOnlyOnceThatIsRead) {
+    PlayedGame game;
+    game.GoToTitle();
+    Visit<ServerNoticeScreen>(game);
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+
+    Visit<ServerNoticeScreen>(game, vorel::PromotionBoard::Items{vorel::MakeRef<vorel::PromotionItem>()});
+    game.Tap(SDLK_RETURN);
+    game.Frame(40);
+    EXPECT_TRUE(game.Shows(ScreenId::ServerNotice));
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+}
+
+TEST(TextEntryScreen, KeepsItsFirstTextWhenThePlayerCancels) {
+    PlayedGame game;
+    game.GoToTitle();
+    const auto cancelled = Visit<TextEntryScreen>(game, 0, Text(u"Name"), Text(u"Old"), 10);
+    game.Tap(SDLK_ESCAPE);
+    Settle(game);
+    EXPECT_EQ(cancelled->GetText(), u"Old");
+
+    const auto entered = Visit<TextEntryScreen>(game, 0, Text(u"Name"), Text(u"Old"), 10);
+    Enter(game, "er");
+    EXPECT_TRUE(entered->WasEntered() && entered->GetText().StartsWith(u"Older"));
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+}
+
+TEST(ErrorReport, RunsFramesUntilItsScreenIsClosed) {
+    PlayedGame game;
+    game.GoToTitle();
+    Text report;
+    int frames = 0;
+    GameApp::Instance().AddFrameListener(&frames, [&] {
+        const auto screen = std::dynamic_pointer_cast<SaveTransferScreen>(game.GetManager().GetTop());
+        if (!screen || ++frames < 5) return;
+        report = screen->GetErrorReport();
+        screen->CloseChildWindow();
+    });
+    GameApp::Instance().RunInFrame([] {
+        SaveTransferScreen::ShowFatalError(std::make_exception_ptr(vorel::IoError("the disk is gone")));
+    });
+    game.Frame();
+    GameApp::Instance().RemoveFrameListener(&frames);
+    EXPECT_TRUE((report + u"").EndsWith(u"IoError: the disk is gone,-1")) << report;
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,254 @@
+#include "tests/server/SmallServer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "game/context/Calendar.h"
+#include "game/context/RecordSlots.h"
+#include "game/online/ServerProtocol.h"
+#include "game/online/ServerQueryApi.h"
+#include "library/foundation/Base64Util.h"
+#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/UrlEncoder.h"
+#include "library/services/Protocol.h"
+#include "library/storage/BinarySerializer.h"
+
+using namespace game;
+using namespace vorel;
+using std::to_string;
+
+namespace {
+
+constexpr int NoSuchThing = 404, NotAllowed = 403;
+
+bool Asks(const GameRequest& request, const Text& path) {
+    return request.path.ends_with(path.ToUtf8());
+}
+
+bool IsUnder(const GameRequest& request, const Text& folder) {
+    return request.path.find(folder.ToUtf8()) != std::string::npos;
+}
+
+bool Does(const GameRequest& request, const Text& action) {
+    return request.Get(RequestParameter::Action) == action.ToUtf8();
+}
+
+int GetUser(const GameRequest& request) {
+    return static_cast<int>(GetNumber(request, RequestParameter::User));
+}
+
+HttpAnswer WithoutStatus(std::string_view text) {
+    return {.body = {text.begin(), text.end()}};
+}
+
+HttpAnswer NothingStored() {
+    return GameServer::Refusal(Protocol::NothingStored, "Nothing is stored under this code.");
+}
+
+}  // namespace
+
+int64_t GetNumber(const GameRequest& request, const Text& parameter) {
+    return std::strtoll(request.Get(parameter).c_str(), nullptr, 10);
+}
+
+std::string ToString(const Bytes& bytes) {
+    return bytes.IsNull() ? "" : std::string(bytes.begin(), bytes.end());
+}
+
+Bytes ToBytes(std::string_view text) {
+    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+
+SmallServer::SmallServer(uint16_t port, std::function<int64_t()> clock)
+    : clock(std::move(clock)),
+      server([this](const GameRequest& request) { return Answer(request, &SmallServer::RouteSigned); },
+             [this](const GameRequest& request) { return Answer(request, &SmallServer::RoutePlain); },
+             port) {}
+
+void SmallServer::Watch(Watcher newWatcher) {
+    const std::lock_guard lock(mutex);
+    watcher = std::move(newWatcher);
+}
+
+void SmallServer::Change(const std::function<void(Store&)>& change) {
+    const std::lock_guard lock(mutex);
+    change(store);
+}
+
+SmallServer::Store SmallServer::GetStore() {
+    const std::lock_guard lock(mutex);
+    return store;
+}
+
+HttpAnswer SmallServer::Answer(const GameRequest& request,
+                               HttpAnswer (SmallServer::*route)(const GameRequest&)) {
+    const std::lock_guard lock(mutex);
+    HttpAnswer answer = (this->*route)(request);
+    if (watcher) watcher(request, answer);
+    return answer;
+}
+
+HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
+    if (Asks(request, ServerPath::Login)) return LogIn(request);
+    if (Asks(request, ServerPath::Time)) return GameServer::Payload(to_string(clock()));
+    if (Asks(request, ServerPath::Files)) return MoveGame(request);
+    if (Asks(request, ServerPath::RecordQuery)) return FindStations(request);
+    if (Asks(request, ServerPath::Records))
+        return Does(request, ServerAction::Ranking) ? RankStations(request) : StoreStations(request);
+    if (Asks(request, GamePath::Friends)) return ListFriends(request);
+    if (IsUnder(request, u"friends/")) return ChangeFriends(request);
+    if (Asks(request, GamePath::SyncRegistration)) return GameServer::Payload(to_string(GetUser(request)));
+    if (Asks(request, GamePath::SyncExchange)) return GiveDailyTokens();
+    if (Asks(request, GamePath::PictureList)) return GameServer::Payload(store.files["list"]);
+    if (Asks(request, GamePath::Account)) return GameServer::Payload(NoAccountDetails.ToUtf8());
+
+    const std::string name = request.Get(RequestParameter::Name);
+    if (Does(request, ServerAction::GetFlag)) return GameServer::Payload(store.files.contains(name) ? "0" : "1");
+    if (Does(request, ServerAction::PostText)) store.files[name] = ToString(Bytes::Of(request.body));
+    if (Does(request, ServerAction::ByValue))
+        return GameServer::Parts({{store.files[request.Get(RequestParameter::Text1)]}});
+    return GameServer::Payload("");
+}
+
+HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
+    if (IsUnder(request, u"/status")) return GameServer::Payload(to_string(clock() / 1000));
+    if (IsUnder(request, u"/startup")) return GameServer::Payload(to_string(DataVersion));
+    if (IsUnder(request, u"/submit")) return Rank(request);
+    if (IsUnder(request, u"/ranking")) return ListRanking(request);
+    if (IsUnder(request, GamePath::Saves)) return TransferSaves(request);
+    if (Asks(request, GamePath::Problem)) {
+        store.reports.push_back(request.Get(RequestParameter::Text1));
+        return GameServer::Payload("");
+    }
+    const auto file = store.files.find(request.path.substr(request.path.rfind('/') + 1));
+    if (file == store.files.end()) return {.status = NoSuchThing};
+    return IsUnder(request, GamePath::Picture) ? GameServer::Payload(file->second) : WithoutStatus(file->second);
+}
+
+HttpAnswer SmallServer::LogIn(const GameRequest& request) {
+    int number = GetUser(request);
+    if (number == 0) number = std::max(store.players.empty() ? 0 : store.players.rbegin()->first + 1, FirstPlayer);
+    store.players.try_emplace(number);
+    const std::string id = to_string(number);
+    return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id + "\n0");
+}
+
+HttpAnswer SmallServer::GiveDailyTokens() {
+    ByteArrayOutputStream gift;
+    BinarySerializer::WriteInt32(gift, 0);
+    BinarySerializer::WriteInt32(gift, DailyTokens);
+    BinarySerializer::WriteInt64(gift, clock());
+    BinarySerializer::WriteInt32(gift, 0);                                                   // the phase
+    BinarySerializer::WriteInt32(gift, static_cast<int32_t>(clock() / MillisecondsPerDay));  // the key
+    BinarySerializer::WriteInt32(gift, 0);                                                   // no pairs
+    return GameServer::Payload("0\tfine\t" + Base64Util::Encode(gift.ToByteArray()).ToUtf8());
+}
+
+// Saves
+
+HttpAnswer SmallServer::MoveGame(const GameRequest& request) {
+    if (Does(request, ServerAction::Upload)) {
+        const std::string code = to_string(470'001 + store.movedGames.size());
+        store.movedGames[code] = {ToString(Bytes::Of(request.body)), CodeState::Waiting};
+        return GameServer::Payload(code);
+    }
+    const auto found = store.movedGames.find(request.Get(RequestParameter::File));
+    if (found == store.movedGames.end()) return NothingStored();
+    MovedGame& moved = found->second;
+    if (Does(request, ServerAction::Download))
+        return moved.state == CodeState::Waiting ? GameServer::Payload(moved.bytes) : NothingStored();
+    if (Does(request, ServerAction::NumberA)) moved.state = CodeState::Used;
+    if (Does(request, ServerAction::NumberB)) moved.state = CodeState::None;
+    return GameServer::Payload(to_string(moved.state));
+}
+
+/// Under the code that developers are offered lies the latest upload.
+HttpAnswer SmallServer::TransferSaves(const GameRequest& request) {
+    if (Does(request, GameAction::Send)) {
+        constexpr int64_t PartBytes = 51200;
+        Upload& upload = store.uploads[request.Get(GameParameter::Stamp)];
+        const std::string part = ToString(Bytes::Of(request.body));
+        if (request.Get(RequestParameter::File) == TransferInfoPart.ToUtf8())
+            upload = {part, ""};
+        else  // a part may come twice
+            upload.block = upload.block.substr(0, GetNumber(request, RequestParameter::Chunk) * PartBytes) + part;
+        return GameServer::Payload("");
+    }
+    std::string code = request.Get(GameParameter::Code);
+    if (!store.uploads.empty() && (code.empty() || code == TransferDataPart.ToUtf8()))
+        code = store.uploads.rbegin()->first;
+    if (!store.uploads.contains(code)) return NothingStored();
+
+    const std::string& block = store.uploads[code].block;
+    if (Does(request, GameAction::Size)) return WithoutStatus(to_string(block.size()));
+    if (!Does(request, GameAction::Range)) return GameServer::Payload("");
+    const size_t offset = std::min<size_t>(GetNumber(request, RequestParameter::Offset), block.size());
+    return WithoutStatus(block.substr(offset, GetNumber(request, RequestParameter::Length)));
+}
+
+// The ranking. It knows nobody, and its four lists are the same.
+
+HttpAnswer SmallServer::Rank(const GameRequest& request) {
+    std::vector<Score>& board = store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
+    const int64_t value = GetNumber(request, GameParameter::Score);
+    auto place = std::ranges::find_if(board, [&](const Score& score) { return score.value <= value; });
+    if (place == board.end() || place->value != value) place = board.insert(place, {"Stationmaster", value});
+    const std::string standing = to_string(place - board.begin() + 1) + "\t" + to_string(board.size());
+    return WithoutStatus(standing + "," + standing + "," + standing + "," + standing + "\n" + to_string(value));
+}
+
+HttpAnswer SmallServer::ListRanking(const GameRequest& request) {
+    const std::vector<Score>& board = store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
+    const size_t page = GetNumber(request, GameParameter::Page), end = (page + 1) * RowsPerPage;
+    std::string rows;
+    for (size_t i = page * RowsPerPage; i < std::min(end, board.size()); ++i)
+        rows += (rows.empty() ? "" : ",") + to_string(i + 1) + "\t" + to_string(board[i].value) + "\t" +
+                Base64Util::Encode(ToBytes(board[i].name)).ToUtf8();
+    return WithoutStatus(to_string(page) + "," + (end < board.size() ? to_string(page + 1) : "-1") + "\n" + rows);
+}
+
+// Pen friends
+
+std::string SmallServer::DescribePlayer(int number, int kind) {
+    const Player& player = store.players[number];
+    return to_string(number) + "\t" + UrlEncoder::Encode(Text::FromUtf8(player.name)).ToUtf8() + "\t" +
+           to_string(kind) + "\t" + to_string(player.minutes);
+}
+
+HttpAnswer SmallServer::ListFriends(const GameRequest& request) {
+    const Player& own = store.players[GetUser(request)];
+    std::string lines;
+    for (const int number : own.friends) lines += DescribePlayer(number, ServerQueryRecord::Friend) + "\n";
+    for (const int number : own.applicants) lines += DescribePlayer(number, ServerQueryRecord::Applicant) + "\n";
+    return GameServer::Payload(lines);
+}
+
+HttpAnswer SmallServer::ChangeFriends(const GameRequest& request) {
+    const int user = GetUser(request), number = static_cast<int>(GetNumber(request, GameParameter::Player));
+    Player& own = store.players[user];
+    if (Asks(request, GamePath::OwnCard)) {
+        if (const std::string name = request.Get(RequestParameter::Name); !name.empty()) own.name = name;
+        own.minutes = std::max(own.minutes, static_cast<int>(GetNumber(request, GameParameter::Minutes)));
+        return GameServer::Payload("");
+    }
+    if (Asks(request, GamePath::Newest))
+        return GameServer::Payload(DescribePlayer(store.players.rbegin()->first, ServerQueryRecord::Applicant));
+    if (number == user || !store.players.contains(number)) return GameServer::Payload("");
+    if (Asks(request, GamePath::FindPlayer))
+        return GameServer::Payload(DescribePlayer(number, ServerQueryRecord::Applicant));
+
+    Player& other = store.players[number];
+    if (Asks(request, GamePath::Remove)) {
+        own.friends.erase(number);
+        own.applicants.erase(number);
+        other.friends.erase(user);
+    } else if (std::ssize(other.friends) >= GetNumber(request, GameParameter::Slots)) {
+        return GameServer::Refusal(NotAllowed, "{0} has no room for you.##Nobody can have more than {slots} friends.");
+    } else if (Asks(request, GamePath::Invite)) {
+        if (!other.friends.contains(user)) other.applicants.insert(user);
+    } else if (own.applicants.erase(number) > 0) {
+        own.friends.insert(number);
+        other.friends.insert(user);
+    }
+    return GameServer::Payload("");
+}

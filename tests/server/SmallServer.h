@@ -1,0 +1,89 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "library/foundation/Array.h"
+#include "tests/server/GameServer.h"
+
+/// All that the game asks of a server, kept in memory for as long as this lives.
+class SmallServer {
+public:
+    struct Player {
+        std::string name = "";
+        int minutes = 0;
+        std::set<int> friends = {}, applicants = {};
+    };
+    struct Score {
+        std::string name;
+        int64_t value;
+    };
+    struct Upload {
+        std::string info, block;
+    };
+    struct MovedGame {
+        std::string bytes;
+        int state;  // a `game::CodeState`
+    };
+    using Record = std::map<std::string, std::string>;  // a station's values, as they are stored
+
+    struct Store {
+        std::map<int, Player> players;             // by their numbers
+        std::map<int, std::vector<Score>> boards;  // the best first
+        std::map<int, Record> stations;            // by their owners
+        std::map<std::string, Upload> uploads;     // by their stamps, which are their codes too
+        std::map<std::string, MovedGame> movedGames;
+        std::map<std::string, std::string> files;  // pictures, their "list", and languages, by their names
+        std::vector<std::string> reports;
+    };
+
+    static constexpr int FirstPlayer = 100'200'301, DailyTokens = 3, RowsPerPage = 12;
+    static constexpr int64_t Now = 1'718'150'400'000;  // its clock, unless it is given another
+
+    /// Sees every answer before it leaves.
+    using Watcher = std::function<void(const GameRequest&, HttpAnswer&)>;
+
+    explicit SmallServer(uint16_t port = 0, std::function<int64_t()> clock = [] { return Now; });
+
+    vorel::Text GetAddress() const { return server.GetAddress(); }
+    int GetRequestCount() const { return server.GetRequestCount(); }
+    void Watch(Watcher newWatcher);
+    void Change(const std::function<void(Store&)>& change);
+    Store GetStore();
+
+private:
+    HttpAnswer Answer(const GameRequest& request, HttpAnswer (SmallServer::*route)(const GameRequest&));
+    HttpAnswer RouteSigned(const GameRequest& request);
+    HttpAnswer RoutePlain(const GameRequest& request);
+
+    HttpAnswer LogIn(const GameRequest& request);
+    HttpAnswer GiveDailyTokens();
+    HttpAnswer MoveGame(const GameRequest& request);
+    HttpAnswer TransferSaves(const GameRequest& request);
+    HttpAnswer Rank(const GameRequest& request);
+    HttpAnswer ListRanking(const GameRequest& request);
+    HttpAnswer ListFriends(const GameRequest& request);
+    HttpAnswer ChangeFriends(const GameRequest& request);
+    std::string DescribePlayer(int number, int kind);
+
+    // StationRecords.cpp
+    HttpAnswer StoreStations(const GameRequest& request);
+    HttpAnswer FindStations(const GameRequest& request);
+    HttpAnswer RankStations(const GameRequest& request);
+
+    const std::function<int64_t()> clock;
+    std::mutex mutex;  // guards the next two
+    Store store;
+    Watcher watcher;
+    GameServer server;  // last: its threads end first
+};
+
+/// Of a parameter; 0 when there is none.
+int64_t GetNumber(const GameRequest& request, const vorel::Text& parameter);
+std::string ToString(const vorel::Bytes& bytes);
+vorel::Bytes ToBytes(std::string_view text);

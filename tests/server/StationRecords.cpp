@@ -1,0 +1,121 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "game/online/ServerProtocol.h"
+#include "library/foundation/ByteArrayInputStream.h"
+#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/services/Protocol.h"
+#include "library/services/WebResourceClient.h"
+#include "library/storage/BinarySerializer.h"
+#include "library/storage/TextTools.h"
+#include "tests/server/SmallServer.h"
+
+// The stations that players have put up for each other. Each player has one.
+
+using namespace vorel;
+using game::StationKey;
+using Record = SmallServer::Record;
+
+namespace {
+
+Array<Text> GetList(const GameRequest& request, const Text& parameter) {
+    return TextTools::SplitText(Text::FromUtf8(request.Get(parameter)), Protocol::ListSeparator);
+}
+
+std::string GetValue(const Record& record, const Text& key) {
+    const auto found = record.find(key.ToUtf8());
+    return found == record.end() ? "" : found->second;
+}
+
+int64_t GetNumber(const Record& record, const Text& key) {
+    return std::strtoll(GetValue(record, key).c_str(), nullptr, 10);
+}
+
+void SetValue(Record& record, const Text& key, std::string value) {
+    using Client = WebResourceClient;
+    if (value == StationKey::OneMore.ToUtf8()) value = std::to_string(GetNumber(record, key) + 1);
+    if (Client::ClassifyValue(RecordKey::MainTable, key) == Client::ValueKind::TextValue && value.size() >= 2)
+        value = Text::FromUtf8(value.substr(1, value.size() - 2)).Replace(u"''", u"'").ToUtf8();
+    record[key.ToUtf8()] = value;
+}
+
+/// Of the clauses, it knows "key=value" for the keys that the record has.
+bool Matches(const Record& record, const GameRequest& request) {
+    return std::ranges::all_of(GetList(request, RequestParameter::Condition), [&](const Text& clause) {
+        const Array<Text> sides = TextTools::SplitText(clause, Protocol::Assignment);
+        return !record.contains(sides[0].ToUtf8()) || GetValue(record, sides[0]) == sides[1].ToUtf8();
+    });
+}
+
+void WriteNumbers(OutputStream& output, std::initializer_list<int64_t> numbers) {
+    for (const int64_t number : numbers) BinarySerializer::WriteInt32(output, static_cast<int32_t>(number));
+}
+
+void WriteValues(OutputStream& output, const Record& record, const GameRequest& request) {
+    for (const Text& key : GetList(request, RequestParameter::Keys))
+        BinarySerializer::WriteByteArray(output, ToBytes(GetValue(record, key)));
+}
+
+/// Answers what it has read; nothing for a record that is written.
+std::string Serve(InputStream& input, bool isRead, std::map<int, Record>& stations) {
+    const int32_t id = BinarySerializer::ReadInt32(input), owner = BinarySerializer::ReadInt32(input);
+    const int32_t kind = BinarySerializer::ReadInt32(input), count = BinarySerializer::ReadInt32(input);
+    ByteArrayOutputStream answer;
+    WriteNumbers(answer, {id, owner, kind, count});
+    for (int32_t i = 0; i < count; ++i) {
+        const Text key = BinarySerializer::ReadString(input);
+        const Bytes value = BinarySerializer::ReadByteArray(input);
+        if (!isRead) SetValue(stations[owner], key, ToString(value));
+        BinarySerializer::WriteString(answer, key);
+        BinarySerializer::WriteByteArray(answer, ToBytes(GetValue(stations[owner], key)));
+    }
+    return isRead ? ToString(answer.ToByteArray()) : "";
+}
+
+}  // namespace
+
+HttpAnswer SmallServer::StoreStations(const GameRequest& request) {
+    ByteArrayInputStream input(Bytes::Of(request.body));
+    std::vector<std::string> parts;
+    for (const Text& action : GetList(request, RequestParameter::Action))
+        for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left)
+            parts.push_back(Serve(input, action == ServerAction::Read, store.stations));
+    return GameServer::Parts(parts);
+}
+
+HttpAnswer SmallServer::FindStations(const GameRequest& request) {
+    std::vector<std::string> parts;
+    for (const auto& [owner, record] : store.stations) {
+        const int64_t year = GetNumber(record, StationKey::Year);
+        if (!Matches(record, request) || year < GetNumber(request, RequestParameter::Minimum) ||
+            year > GetNumber(request, RequestParameter::Maximum))
+            continue;
+        ByteArrayOutputStream part;
+        WriteNumbers(part, {owner, 0});
+        WriteValues(part, record, request);
+        parts.push_back(ToString(part.ToByteArray()));
+    }
+    return GameServer::Parts(parts);
+}
+
+HttpAnswer SmallServer::RankStations(const GameRequest& request) {
+    const Text order = Text::FromUtf8(request.Get(RequestParameter::Order));
+    const auto valueOf = [&](int owner) { return GetNumber(store.stations[owner], order); };
+    std::vector<int> ranked;
+    for (const auto& [owner, record] : store.stations)
+        if (Matches(record, request)) ranked.push_back(owner);
+    std::ranges::stable_sort(ranked, std::greater(), valueOf);
+
+    const auto describe = [&](std::span<const int> owners) {
+        ByteArrayOutputStream list;
+        WriteNumbers(list, {std::ssize(owners)});
+        for (const int owner : owners) {
+            WriteNumbers(list, {owner, 0, std::ranges::find(ranked, valueOf(owner), valueOf) - ranked.begin() + 1});
+            WriteValues(list, store.stations[owner], request);
+        }
+        return ToString(list.ToByteArray());
+    };
+    const size_t shown = std::min<size_t>(ranked.size(), GetNumber(request, RequestParameter::Limit));
+    const auto own = std::ranges::find(ranked, GetNumber(request, RequestParameter::Owner));
+    return GameServer::Parts({{describe({ranked.data(), shown}), describe({own, own == ranked.end() ? 0u : 1u})}});
+}
