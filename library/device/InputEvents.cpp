@@ -8,8 +8,15 @@
 #include "library/graphics/Graphics2D.h"
 #include "library/host/AppHost.h"
 #include "library/host/SceneNode.h"
+#include "library/host/ScreenStack.h"
 
 namespace vorel {
+
+void InputEvents::NotifyCurrentScreen() {
+    const ScreenStack* const stack = ScreenStack::GetInstance();
+    const Ref<LibraryScreen> screen = stack ? stack->GetCurrent() : nullptr;
+    OnScreen(screen.get());
+}
 
 // Regions
 

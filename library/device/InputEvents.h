@@ -39,6 +39,9 @@ public:
     virtual void OnKey(uint32_t /*keys*/) {}
     virtual void OnKeyUp(uint32_t /*keys*/) {}
     virtual void OnKeyCode(int32_t /*code*/, bool /*flag*/) {}
+    /// Hears of the screen that runs, at `NotifyCurrentScreen`; null: there is none.
+    virtual void OnScreen(LibraryScreen* /*screen*/) {}
+    void NotifyCurrentScreen();
     /// False: regions are made, but get no pointer.
     virtual bool AcceptsActiveRegion() const { return true; }
     /// Whether a screen that others cover may register regions.

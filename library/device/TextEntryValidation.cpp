@@ -81,7 +81,8 @@ void TextEntryValidation::OnResult() {
 
 Text TextEntryValidation::FindFault(const Text& text) const {
     constexpr Text Forbidden = u"These characters can't be used: {0}";
-    if (text.Contains(ForbiddenText)) return TextResources::TranslateWithArgs(Forbidden, ForbiddenText);
+    if (!allowsAddresses && text.Contains(ForbiddenText))
+        return TextResources::TranslateWithArgs(Forbidden, ForbiddenText);
 
     if (text.Replace(TextMarkup::Untranslated, u"").Trim().IsEmpty())
         return TextResources::TranslateWithArgs(u"Please enter {0}.", wanted);

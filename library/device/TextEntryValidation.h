@@ -29,6 +29,7 @@ public:
     /// The mark that keeps a text from being translated.
     void SetKeepSuffix(bool on) { keepSuffix = on; }
     void SetTrim(bool on) { trim = on; }
+    void AllowAddresses() { allowsAddresses = true; }  // of the web, which are refused otherwise
 
     /// Calls back with the text, or with null when the player cancels. The device has no command keys until
     /// then.
@@ -49,6 +50,7 @@ private:
     const int32_t maxWidth;  // in units of the device
     std::u16string forbiddenChars = u"<>{}";
     bool keepSuffix, trim;
+    bool allowsAddresses = false;
 
     DeviceCanvas* device = nullptr;  // set while it is open
     std::array<Text, 4> savedLabels;

@@ -29,7 +29,7 @@ Text StringUtil::ToUpperCase(const Text& text) {
 
 bool StringUtil::EqualsIgnoreCase(const Text& a, const Text& b) {
     if (a.IsNull() || b.IsNull()) return a.IsNull() && b.IsNull();
-    return ToUpperCase(a) == ToUpperCase(b);
+    return std::ranges::equal(a.View(), b.View(), {}, BoxedChar::ToUpperCase, BoxedChar::ToUpperCase);
 }
 
 bool StringUtil::StartsWithAt(const Text& text, const Text& prefix, int32_t offset) {

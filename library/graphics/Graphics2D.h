@@ -188,8 +188,7 @@ public:
     // anchored by itself
     static void SetLineSpacing(int32_t units) { lineSpacing = units; }
     static int32_t GetLineSpacing() { return lineSpacing; }
-    // Asks for texts as pictures that the platform makes. A desktop makes none: the letters stay those of the
-    // font, and only their outlines keep all rings on every screen
+    // Draws texts as pictures that the platform paints, and `TextImageCache` keeps
     DrawingGuard PushTextImageMode(bool on);
     bool IsTextImageMode() const { return textImageMode.value; }
     static void SetTextImageDefault(bool on) { textImageDefault = on; }
@@ -397,6 +396,9 @@ private:
     void DrawPrimitive(const VertexBuilder& primitive, engine::Paint paint = {},
                        const ImageTexture* image = nullptr);
     void DrawLabel(engine::Label label);
+    enum class TextImagePart { Letters, Outline };
+    void DrawTextImage(const Text& letters, float x, float y, int32_t anchor, TextImagePart part);
+    void DrawOutlinedTextImage(const Text& letters, float x, float y, int32_t anchor, ColorArgb outline);
     void QueueLabel(const engine::Label& label);
     void DrawShape(const Text& name);  // what `shape` holds
     // Texts with copies in another colour beneath them, a little off in these directions

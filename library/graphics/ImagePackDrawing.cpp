@@ -24,7 +24,7 @@ KeyframeSpriteAnimation* ImagePack::FindDrawable(int32_t number) const {
     KeyframeSpriteAnimation* animation = GetAnimation(number).get();
     if (animation && animation->GetPeriod() > 0) return animation;
     if (logged.insert(number).second)
-        DebugLog::Log(u"there is no animation " + BoxedInt::ToText(number) + u" in " +
+        DebugLog::LogAndNotify(u"there is no animation " + BoxedInt::ToText(number) + u" in " +
                           (atlasPrefix.IsNull() ? Text(u"the pack") : atlasPrefix),
                       *this);
     return nullptr;

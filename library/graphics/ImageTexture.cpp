@@ -454,14 +454,19 @@ void ImageTexture::MakeRoom(const ImageTexture& newest) {
     }
 }
 
-void ImageTexture::DisposeAll() {
+std::vector<Ref<ImageTexture>> ImageTexture::GetLive() {
     std::vector<Ref<ImageTexture>> images;
     {
         const std::lock_guard lock(allImagesMutex);
         for (ImageTexture* image : allImages)
             if (auto living = image->weak_from_this().lock()) images.push_back(std::move(living));
     }
-    for (const Ref<ImageTexture>& image : images) image->Dispose();
+    std::erase_if(images, [](const Ref<ImageTexture>& image) { return image->disposed; });
+    return images;
+}
+
+void ImageTexture::DisposeAll() {
+    for (const Ref<ImageTexture>& image : GetLive()) image->Dispose();
 }
 
 // Atlas

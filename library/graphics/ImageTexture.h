@@ -182,6 +182,8 @@ public:
     static void SetMaxCachedPixels(int64_t count);
     /// Once a frame: lets go of what wasn't drawn for long.
     static void SweepExpired();
+    /// All that have not been disposed, in no order.
+    static std::vector<Ref<ImageTexture>> GetLive();
     /// At the program's end.
     static void DisposeAll();
 

@@ -18,8 +18,8 @@ static constexpr std::array<FloatVector2, 3> AboveLeft = {{{0, -1}, {-1, 0}, {0,
 /// Where the rings would lie closer than anybody can see, one is left out.
 Graphics2D::Copies Graphics2D::GetLetterOutline(ColorArgb outline) const {
     constexpr float DotsPerInch = 96, FinestPerInch = 150;
-    const bool isFine = outlineRings > 0 && !IsTextImageMode() &&
-                        DotsPerInch * 100 / AppHost::GetLayoutScale() / outlineWidth > FinestPerInch;
+    const bool isFine =
+        outlineRings > 0 && DotsPerInch * 100 / AppHost::GetLayoutScale() / outlineWidth > FinestPerInch;
     return {AllAround, outline, isFine ? outlineRings - 1 : outlineRings};
 }
 
@@ -48,6 +48,7 @@ void Graphics2D::DrawPlacedWithCopies(const Copies& copies, const TextPlace& pla
 }
 
 void Graphics2D::DrawLettersOutlined(std::u16string_view letters, float x, float y, ColorArgb outline) {
+    if (IsTextImageMode()) return DrawOutlinedTextImage(Text(letters), x, y, Anchor::LeftTop, outline);
     DrawWithCopies(GetLetterOutline(outline), x, y, [&](float copyX, float copyY) {
         DrawLetters(letters, copyX, copyY);
     });
@@ -62,6 +63,10 @@ void Graphics2D::DrawStringWithCopies(const Text& text, float x, float y, const 
 
     const TextPlace place = TextPlace{textStyle.value, x, y, anchor}.ForLanguage(placement);
     const Text letters = TextResources::ConvertText(translated);
+    if (IsTextImageMode() && copies.directions.data() == AllAround.data()) {
+        const DrawingGuard font = PushTextStyle(place.style);
+        return DrawOutlinedTextImage(letters, place.x, place.y, place.anchor, copies.color);
+    }
     DrawPlacedWithCopies(copies, place, [&](float copyX, float copyY) {
         DrawLetters(letters.View(), copyX, copyY, place.anchor);
     });

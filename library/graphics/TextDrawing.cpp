@@ -16,6 +16,7 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
     const engine::Font* const font = style.GetFont();
     if (!font || letters.empty()) return;
     if (TextListener* listener = TextListener::Find()) listener->OnLetters(letters);
+    if (IsTextImageMode()) return DrawTextImage(Text(letters), x, y, anchor, TextImagePart::Letters);
 
     const ProfileGuard sample(u"draw letters");
     const auto size = static_cast<float>(style.GetPixelSize());

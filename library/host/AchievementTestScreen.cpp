@@ -39,6 +39,7 @@ bool AchievementTestScreen::OnWidgetEvent(const InputEvent& event) {
 }
 
 bool AchievementTestScreen::OnStep() {
+    WidgetScreen::OnStep();
     MoveCursor(VirtualKey::Up, VirtualKey::Down, static_cast<int32_t>(ids.size()) + CommandCount);
     if (GetDevice().KeyPressed(VirtualKey::Confirm))
         RunRow(cursor);
@@ -75,6 +76,7 @@ void AchievementTestScreen::SetMessage(const Text& newMessage) {
 }
 
 void AchievementTestScreen::OnDraw(Graphics2D& g) {
+    WidgetScreen::OnDraw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 192);
 

@@ -4,6 +4,7 @@
 
 #include "library/device/DeviceCanvas.h"
 #include "library/device/StartupLogo.h"
+#include "library/graphics/ImageTexture.h"
 #include "library/host/ScreenStack.h"
 #include "library/services/PlatformFacade.h"
 #include "library/services/WebResourceClient.h"
@@ -33,6 +34,10 @@ int32_t AppHost::GetPromptMode() {
 }
 int32_t AppHost::GetFrameCount() {
     return runningHost ? runningHost->frameCount.load() : 0;
+}
+
+std::vector<Ref<ImageTexture>> AppHost::GetLiveTextures() {
+    return ImageTexture::GetLive();
 }
 
 int32_t AppHost::GetCanvasWidth() {

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdint>
 #include <exception>
+#include <filesystem>
 #include <functional>
 #include <limits>
 #include <memory>
@@ -69,6 +70,9 @@ public:
 
     /// What the platform's host has started the program with.
     static std::vector<Text> GetLaunchArguments();
+    /// All files and folders in it; nothing when there is no such folder. A file that is in the target
+    /// already raises an `IoError`.
+    static void CopyDirectory(const std::filesystem::path& source, const std::filesystem::path& target);
 
     // Frames
 
@@ -92,6 +96,7 @@ public:
     int64_t GetUpdateMillis() const { return updateMillis; }    // that the last step took
     int64_t GetGuiPassMillis() const { return guiPassMillis; }  // from the stamp to the last drawing
     void StampActivity();
+    static std::vector<Ref<ImageTexture>> GetLiveTextures();
     /// While it is on and there is a picture, that is shown in place of the screens, which stand still.
     void SetOverlay(bool on) { overlayOn = on; }
     /// Another program will put the picture into "overlay.png" in the cache's folder, from where it is taken.
@@ -148,6 +153,11 @@ public:
     static bool ControlKeysAsButtons();
     /// One more stored choice about keys, whose meaning is the application's. On at first.
     static bool ThirdKeyLayoutSwitch();
+
+    /// On while an input method has the keys, which are then not for the host's dialog. That of the system
+    /// turns it on by itself.
+    static bool GetNavigationSwitch();
+    static void SetNavigationSwitch(bool on) { navigationSwitch = on; }
 
     HostDialog& GetDialog() { return dialog; }
     /// The `HostDialog::Mode` of that dialog.
@@ -272,6 +282,7 @@ private:
 
     static inline std::atomic<bool> capCanvasWidth = false;
     static inline std::atomic<bool> exitWhenEmpty = true;
+    static inline bool navigationSwitch = false;
     static inline IntPair baseSize = {240, 240};
 };
 

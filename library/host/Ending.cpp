@@ -15,6 +15,7 @@
 #include "library/graphics/AnchoredImageDrawing.h"
 #include "library/graphics/ImageTexture.h"
 #include "library/graphics/RenderLayer.h"
+#include "library/graphics/TextImageCache.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
@@ -125,6 +126,7 @@ void AppHost::OnQuit() {
     Try(PadInput::Shutdown);
     Try(RenderLayer::ReleaseAll);
     Try([] { AnchoredImageDrawing::SetPack(nullptr); });
+    Try([] { TextImageCache::Shared().Clear(); });
     Try(ImageTexture::DisposeAll);
     Try(TextResources::Reset);
 }

@@ -13,6 +13,7 @@
 #include "library/foundation/ProfileSampler.h"
 #include "library/foundation/ScopedValue.h"
 #include "library/graphics/RenderLayer.h"
+#include "library/graphics/TextImageCache.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/host/ScreenStack.h"
@@ -58,6 +59,7 @@ void AppHost::Step() {
             OnFrame();
         AchievementManager::Update();
         TextResources::PurgeCache();
+        TextImageCache::Shared().Purge(frameCount);
     }
     frameListeners.Call();
     updateMillis = engine::Clock::SteadyMilliseconds() - updateStart;

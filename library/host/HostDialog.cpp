@@ -124,7 +124,7 @@ bool HostDialog::PollDialog() {
     if (std::exchange(lastPoll, poll) == poll) return mode == Closed;
     if (mode != Closed) TakePointer();
     if (mode == TypingText) TakeTyped();
-    if (mode != Closed && composition.empty()) TakeKeys();
+    if (mode != Closed && composition.empty() && !AppHost::GetNavigationSwitch()) TakeKeys();
     return mode == Closed;
 }
 

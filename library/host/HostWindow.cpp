@@ -179,6 +179,11 @@ std::optional<FloatVector2> AppHost::GetPointerPosition() {
     return device->GetHoverPoint();
 }
 
+bool AppHost::GetNavigationSwitch() {
+    const engine::Application* const application = engine::Application::Get();
+    return navigationSwitch || (application && !application->GetInput().GetComposition().empty());
+}
+
 bool AppHost::ShiftKeysAsButtons() {
     return !GameConfig::DesktopMode || PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
 }

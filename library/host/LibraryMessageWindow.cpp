@@ -140,6 +140,7 @@ void LibraryMessageWindow::AnswerClosing() {
 }
 
 bool LibraryMessageWindow::OnStep() {
+    WidgetScreen::OnStep();
     MoveCursor(vertical ? VirtualKey::Up : VirtualKey::Left,
                vertical ? VirtualKey::Down : VirtualKey::Right,
                GetButtonCount());
@@ -178,6 +179,7 @@ IntRect LibraryMessageWindow::GetButtonArea(int32_t index) const {
 }
 
 void LibraryMessageWindow::OnDraw(Graphics2D& g) {
+    WidgetScreen::OnDraw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
     if (dimBackground) Darken(g, 192);
 

@@ -21,6 +21,7 @@ bool PadLayoutNoticeScreen::OnWidgetEvent(const InputEvent& event) {
 }
 
 bool PadLayoutNoticeScreen::OnStep() {
+    WidgetScreen::OnStep();
     blinkFrame = (blinkFrame + 1) % (2 * BlinkFrames);
     const bool isOver = !GetDevice().IsCursorPointer();
     if (isOver || GetDevice().KeyPressed(VirtualKey::Confirm) || IsCommandKeyPressed(BackLabel)) Close();
@@ -28,6 +29,7 @@ bool PadLayoutNoticeScreen::OnStep() {
 }
 
 void PadLayoutNoticeScreen::OnDraw(Graphics2D& g) {
+    WidgetScreen::OnDraw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 128);
     const IntPair view = GetViewSize(g);

@@ -1,5 +1,7 @@
 #include "library/host/PlatformServiceTestScreen.h"
 
+#include <algorithm>
+
 #include "library/device/DeviceCanvas.h"
 #include "library/foundation/BoxedPrimitives.h"
 #include "library/foundation/RandomSource.h"
@@ -35,10 +37,17 @@ void PlatformServiceTestScreen::ChangeEntry(int32_t step) {
 }
 
 bool PlatformServiceTestScreen::OnStep() {
-    if (isWaiting) {
+    WidgetScreen::OnStep();
+    if (view == View::Menu)
+        StepMenu();
+    else if (view == View::Waiting)
         AwaitValues();
-        return true;
-    }
+    else if (IsCommandKeyPressed(BackLabel))
+        SetView(View::Menu);
+    return true;
+}
+
+void PlatformServiceTestScreen::StepMenu() {
     MoveCursor(VirtualKey::Up, VirtualKey::Down, ItemCount);
     if (GetDevice().KeyRepeated(VirtualKey::Left)) ChangeEntry(-1);
     if (GetDevice().KeyRepeated(VirtualKey::Right)) ChangeEntry(1);
@@ -46,7 +55,6 @@ bool PlatformServiceTestScreen::OnStep() {
         Run(cursor);
     else if (IsCommandKeyPressed(BackLabel))
         Close();
-    return true;
 }
 
 void PlatformServiceTestScreen::Run(int32_t item) {
@@ -60,7 +68,7 @@ void PlatformServiceTestScreen::Run(int32_t item) {
         case ShowValues:
             return ValueList::RequestShow();
         case FetchValues:
-            return SetWaiting(ValueList::SendEnabledNames());
+            return SetView(ValueList::SendEnabledNames() ? View::Waiting : View::Menu);
         case SubmitValue:
             return ValueList::SubmitValue(valueIndex, RandomSource().NextIntBelow(100));
         case ShowProgress:
@@ -74,18 +82,18 @@ void PlatformServiceTestScreen::Run(int32_t item) {
     }
 }
 
-void PlatformServiceTestScreen::SetWaiting(bool on) {
-    isWaiting = on;
-    SetCommandLabels(u"", on ? CancelLabel : BackLabel, nullptr, nullptr);
+void PlatformServiceTestScreen::SetView(View newView) {
+    view = newView;
+    SetCommandLabels(u"", view == View::Waiting ? CancelLabel : BackLabel, nullptr, nullptr);
 }
 
 void PlatformServiceTestScreen::AwaitValues() {
     const int32_t result = ValueList::PollResult();
     if (result == ValueList::NoResult) {
-        if (IsCommandKeyPressed(CancelLabel)) SetWaiting(false);
+        if (IsCommandKeyPressed(CancelLabel)) SetView(View::Menu);
         return;
     }
-    SetWaiting(false);
+    SetView(View::Menu);
     const Text text = result > 0 ? ValueList::GetResultText() : u"Result: " + BoxedInt::ToText(result);
     const auto window = MakeRef<LibraryMessageWindow>(LibraryMessageWindow::Notice, Title, text);
     window->SetDimBackground(false);
@@ -107,18 +115,37 @@ Text PlatformServiceTestScreen::GetLabel(int32_t item) const {
 }
 
 void PlatformServiceTestScreen::OnDraw(Graphics2D& g) {
+    WidgetScreen::OnDraw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 128);
-    const IntPair view = GetViewSize(g);
-    if (isWaiting) {
-        const FloatVector2 size = view.ToFloatVector2();
-        const DrawingGuard half = g.PushTransform(Matrix3x3::ScalingAbout(0.5f, 0.5f));
-        AnchoredImageDrawing::DrawWaitIndicator(g, size.x / 2, size.y / 2, true);
-        return;
-    }
+    if (view == View::Menu) return DrawMenu(g);
+    if (view != View::Waiting) return DrawList(g, view == View::FetchedValues ? FetchValues : SubmitValue);
 
+    const FloatVector2 size = GetViewSize(g).ToFloatVector2();
+    const DrawingGuard half = g.PushTransform(Matrix3x3::ScalingAbout(0.5f, 0.5f));
+    AnchoredImageDrawing::DrawWaitIndicator(g, size.x / 2, size.y / 2, true);
+}
+
+/// Empty rows under the item's label.
+void PlatformServiceTestScreen::DrawList(Graphics2D& g, Item item) const {
+    constexpr int32_t Width = 224, RowHeight = 32;
+    const IntPair size = GetViewSize(g);
+    const int32_t height = std::min(size.y, 320) - 16;
+    const IntRect panel = {(size.x - Width) / 2, (size.y - height) / 2, Width, height};
+    DrawPanel(g, panel, GetLabel(item));
+
+    const auto left = static_cast<float>(panel.x), top = static_cast<float>(panel.y + MenuTitleHeight);
+    const auto listHeight = static_cast<float>(height - MenuTitleHeight);
+    const DrawingGuard clip = g.ClipRect(left, top, Width, listHeight);
+    g.FillRectColored(left, top, Width, listHeight, TitleColor);
+    for (float y = 0; y < listHeight; y += RowHeight)
+        g.StrokeRectColored(left, top + y, Width - 1, RowHeight - 1, TextColor);
+}
+
+void PlatformServiceTestScreen::DrawMenu(Graphics2D& g) const {
+    const IntPair size = GetViewSize(g);
     const int32_t height = MenuTitleHeight + ItemCount * MenuItemHeight;
-    const int32_t x = (view.x - MenuWidth) / 2, y = (view.y - height) / 2;
+    const int32_t x = (size.x - MenuWidth) / 2, y = (size.y - height) / 2;
     DrawPanel(g,
               {x, y, MenuWidth, height},
               ValueList::IsAvailable() ? Text(u"Services: on") : Text(u"Services: off"));

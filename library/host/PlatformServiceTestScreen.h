@@ -13,6 +13,10 @@ public:
 
     PlatformServiceTestScreen() : WidgetScreen(Id) {}
 
+    enum class View { Menu, FetchedValues, SubmittedValues, Waiting };
+    void SetView(View newView);
+    View GetView() const { return view; }
+
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
 
@@ -34,11 +38,13 @@ private:
     Text GetLabel(int32_t item) const;
     void ChangeEntry(int32_t step);
     void Run(int32_t item);
-    void SetWaiting(bool on);
+    void StepMenu();
     void AwaitValues();
+    void DrawMenu(Graphics2D& g) const;
+    void DrawList(Graphics2D& g, Item item) const;
     void DrawItem(Graphics2D& g, int32_t item, int32_t x, int32_t top) const;
 
-    bool isWaiting = false;  // for the values
+    View view = View::Menu;
     int32_t valueIndex = 0, progressIndex = 0;
 };
 

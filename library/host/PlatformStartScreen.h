@@ -15,12 +15,18 @@ public:
     static constexpr int32_t Id = 204;
 
     enum class Stage {
-        Loading = 0,
-        FadingIn = 1,
-        AskingToGoOn = 6,  // without the platform
-        TellingOfLoss = 8,
-        Finished = 9,
-        ExplainingSignIn = 10
+        Loading,
+        FadingIn,
+        Syncing,
+        OfferingSignIn,  // after the sync. Goes on at once unless `Ask` has opened a window, like the next
+        SigningIn,
+        AskingToGoOn,  // without the platform
+        ExplainingSignIn,
+        TellingOfLoss,
+        AwaitingPlatform,
+        Ready,
+        CheckingVersion,
+        Finished
     };
 
     /// `followUp` may be null: then only this screen closes.
@@ -29,20 +35,25 @@ public:
     void SetStage(Stage newStage);
     Stage GetStage() const { return stage; }
     /// The platform tells how many statistics it keeps for the player; -1: it has failed, and none are made.
-    static void OnPlatformResult(int32_t count);
+    void OnPlatformResult(int32_t count);
+    /// Opens a `LibraryMessageWindow` of this kind, whose answer the stage gets.
+    void Ask(int32_t kind, const Text& text);
 
     bool OnEnter() override;
     bool OnStep() override;
     void OnDraw(Graphics2D& g) override;
 
 private:
-    /// Shows a message once, and returns the answer when it has come; until then that of an open window.
-    int32_t AskPlayer(int32_t kind, const Text& text);
+    void StepStage();
+    Stage GetStageAfter(int32_t answer) const;
+    void CheckVersion();
+    void AnswerVersion(int32_t answer);
     void Finish();
 
     const Ref<LibraryScreen> followUp;
     Stage stage = Stage::Loading;
     int32_t stepsInStage = 0;
+    bool failureSeen = false;          // only developers are kept from the sync by it
     Ref<LibraryMessageWindow> dialog;  // null: nothing is asked
 };
 

@@ -1,5 +1,7 @@
 #include "library/host/ReflectedViewHost.h"
 
+#include <algorithm>
+
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputEvents.h"
 #include "library/foundation/Numbers.h"
@@ -11,16 +13,15 @@ namespace vorel {
 void ReflectedViewHost::Open(const Text& newUrl) {
     if (ended) return;
     url = newUrl;
-    visible = true;
+    if (std::ranges::count(opened, this) == 0) opened.push_back(this);
+    visible = !hiddenByScreen && !hiddenByDialog;
     loadState = LoadState::Loading;
     if (StartViewer()) return;
 
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    visible = device && device->OpenUrl(url);
-    if (visible)
-        EndLoading(LoadState::Loaded, url);
-    else
-        EndLoading(LoadState::Failed, u"The page could not be opened.");
+    if (device && device->OpenUrl(url)) return EndLoading(LoadState::Loaded, url);
+    visible = false;
+    EndLoading(LoadState::Failed, u"The page could not be opened.");
 }
 
 bool ReflectedViewHost::StartViewer() {
@@ -31,7 +32,8 @@ bool ReflectedViewHost::StartViewer() {
     listener.onMessage = [this](const Text& text) {
         if (const auto callback = onMessage) callback(text);
     };
-    viewer = PageViewer::Start(url, PageViewer::Screens::Wait, std::move(listener));
+    const auto screens = active ? PageViewer::Screens::Wait : PageViewer::Screens::GoOn;
+    viewer = PageViewer::Start(url, screens, std::move(listener));
     return viewer != nullptr;
 }
 
@@ -45,6 +47,14 @@ void ReflectedViewHost::Close() {
     ended = true;
     visible = false;
     viewer = nullptr;
+    std::erase(opened, this);
+}
+
+ReflectedViewHost* ReflectedViewHost::FindBackKeyTaker() {
+    const auto page = std::find_if(opened.rbegin(), opened.rend(), [](const ReflectedViewHost* host) {
+        return host->active && host->UsesComponent();
+    });
+    return page == opened.rend() ? nullptr : *page;
 }
 
 void ReflectedViewHost::SetRect(const InputEvents* view, const IntRect& area) {

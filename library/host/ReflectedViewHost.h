@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <utility>
+#include <vector>
 
 #include "library/foundation/Rect.h"
 #include "library/foundation/Ref.h"
@@ -21,7 +22,13 @@ public:
     enum class LoadState { None, Loading, Failed, Loaded };
     using Callback = std::function<void(const Text& text)>;
 
-    explicit ReflectedViewHost(Callback onError = nullptr) : onError(std::move(onError)) {}
+    /// What is to show the page where a platform has the choice. With any but the usual one the screens go
+    /// on.
+    enum class Kind { Usual, Native, Component };
+
+    explicit ReflectedViewHost(Callback onError = nullptr, Kind kind = Kind::Usual)
+        : onError(std::move(onError)), kind(kind), active(kind == Kind::Usual) {}
+    ~ReflectedViewHost() { Close(); }
     ReflectedViewHost(const ReflectedViewHost&) = delete;
     ReflectedViewHost& operator=(const ReflectedViewHost&) = delete;
 
@@ -33,6 +40,15 @@ public:
     void Close();
     bool IsEnded() const { return ended; }
 
+    bool UsesComponent() const { return kind == Kind::Component; }
+    /// The screens wait for the viewer of an active page. An active component has the back key before them.
+    void SetActive(bool on) { active = on; }
+    bool IsActive() const { return active; }
+    /// Of those, the one that was opened last; null: none.
+    static ReflectedViewHost* FindBackKeyTaker();
+    /// No viewer keeps earlier pages to go back to.
+    void HandleBack() { Close(); }
+
     /// In units of the view; without one, in pixels of the screen.
     void SetRect(const InputEvents* view, const IntRect& area);
     /// The same, from the origin of `g`.
@@ -40,6 +56,9 @@ public:
     const IntRect& GetRect() const { return rect; }  // pixels of the screen
     void SetVisible(bool on) { visible = on; }
     bool IsVisible() const { return visible; }
+
+    // A page opens unseen while either is set
+    bool hiddenByScreen = false, hiddenByDialog = false;
 
     Callback onError;    // gets the reason
     Callback onLoaded;   // gets the address
@@ -49,6 +68,10 @@ private:
     bool StartViewer();
     void EndLoading(LoadState state, const Text& text);
 
+    static inline std::vector<ReflectedViewHost*> opened;  // and not yet closed
+
+    const Kind kind;
+    bool active;
     Text url;
     LoadState loadState = LoadState::None;
     IntRect rect;

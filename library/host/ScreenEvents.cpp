@@ -9,6 +9,7 @@
 #include "library/host/AppHost.h"
 #include "library/host/LibraryMessageWindow.h"
 #include "library/host/PadLayoutNoticeScreen.h"
+#include "library/host/ReflectedViewHost.h"
 #include "library/host/ScreenStack.h"
 
 namespace vorel {
@@ -53,6 +54,7 @@ void ScreenStack::DeliverAppEvent(const AppEvent& event) {
 }
 
 void ScreenStack::HandleBackKey(bool quit) {
+    if (ReflectedViewHost* const page = ReflectedViewHost::FindBackKeyTaker()) return page->HandleBack();
     const Screens open = screens;
     for (size_t i = open.size(); i-- > 0;)
         if (open[i]->IsLive() && open[i]->OnBackKey()) return;

@@ -66,6 +66,7 @@ int32_t SelectionListScreen::FindStep() const {
 }
 
 bool SelectionListScreen::OnStep() {
+    WidgetScreen::OnStep();
     const int32_t count = GetCount();
     if (count > 0) {
         cursor = (cursor + FindStep() + count) % count;
@@ -107,6 +108,7 @@ void SelectionListScreen::ExportTexts() {
 }
 
 void SelectionListScreen::OnDraw(Graphics2D& g) {
+    WidgetScreen::OnDraw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
     Darken(g, 128);
 

@@ -9,8 +9,10 @@
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputRecordReplay.h"
 #include "library/device/StartupLogo.h"
+#include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/graphics/AnchoredImageDrawing.h"
+#include "library/host/AppBootstrapRegistry.h"
 #include "library/host/AppHost.h"
 #include "library/host/MainThreadInvoker.h"
 #include "library/services/HostBridge.h"
@@ -32,13 +34,16 @@ void AppHost::OnStart() {
 void AppHost::Start() {
     CheckFolders();
     GameConfig::HostStarted = true;
-    GameConfig::ApplySettings(GetConfigSource());
+    AppBootstrapRegistry* const titles = AppBootstrapRegistry::GetInstance();
+    const bool isGuest = titles && !titles->IsDefaultTitle();
+    GameConfig::ApplySettings(GetConfigSource(), isGuest ? GameConfig::Title::Guest : GameConfig::Title::Own);
     OnPrepare();
     PersistedEntryList::Load();
 
     SetRenderScale(std::min(renderScale.load(), requestedScale));
     InputRecordReplay::Init();  // first: the device keeps to the development mode that it finds
     device = std::make_unique<DeviceCanvas>();
+    if (titles && GameConfig::TextOptionA) titles->ResetStatics();
     TextResources::Initialize();
     TextResources::SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     DressWindow();
@@ -67,6 +72,15 @@ void AppHost::CheckFolders() {
                 error.what());
         }
     }
+}
+
+void AppHost::CopyDirectory(const std::filesystem::path& source, const std::filesystem::path& target) {
+    if (!engine::Files::IsFolder(source)) return;
+    std::error_code error;
+    engine::Files::CreateFolders(target);
+    std::filesystem::copy(source, target, std::filesystem::copy_options::recursive, error);
+    if (error)
+        throw IoError(source.string() + " can't be copied to " + target.string() + ": " + error.message());
 }
 
 /// Spaces separate them, but for those between quotation marks.

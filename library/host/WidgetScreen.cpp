@@ -1,6 +1,7 @@
 #include "library/host/WidgetScreen.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "library/device/DeviceCanvas.h"
 #include "library/device/InputLayer.h"
@@ -40,6 +41,7 @@ void ApplyWidgetValues(const InputEventRecord& widget) {
 }  // namespace
 
 bool WidgetScreen::OnEnter() {
+    stepCount = drawCount = 0;
     GetDevice().PollPadButtons();  // a button that is held already opens or answers nothing here
     SetCommandLabels(
         u"", BackLabel, nullptr, nullptr);  // a screen with other commands sets its own after this
@@ -51,6 +53,15 @@ bool WidgetScreen::OnEnter() {
         return !self || OnWidgetEvent(event);
     });
     return true;
+}
+
+bool WidgetScreen::OnStep() {
+    stepCount = (stepCount + 1) % std::numeric_limits<int32_t>::max();
+    return true;
+}
+
+void WidgetScreen::OnDraw(Graphics2D& /*g*/) {
+    drawCount = (drawCount + 1) % std::numeric_limits<int32_t>::max();
 }
 
 bool WidgetScreen::OnLeave() {

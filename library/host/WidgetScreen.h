@@ -22,7 +22,14 @@ public:
     using LibraryScreen::LibraryScreen;
 
     bool OnEnter() override;
+    // These two count: a screen calls them first in its own
+    bool OnStep() override;
+    void OnDraw(Graphics2D& g) override;
     bool OnLeave() override;
+
+    // Since it was entered
+    int32_t GetStepCount() const { return stepCount; }
+    int32_t GetDrawCount() const { return drawCount; }
 
     // Groups of values. Setting a key presses it: the index is its bit.
     static constexpr int32_t KeyGroup = 0x10000, CursorGroup = 0x20000;
@@ -78,6 +85,9 @@ protected:
     static void Darken(Graphics2D& g, int32_t alpha);
 
     int32_t cursor = 0;
+
+private:
+    int32_t stepCount = 0, drawCount = 0;
 };
 
 }  // namespace vorel

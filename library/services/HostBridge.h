@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "library/foundation/Array.h"
 #include "library/foundation/Text.h"
@@ -50,6 +51,11 @@ public:
     virtual int32_t GetRequestStatus() { return -1; }
 
     virtual Text GetCommandLineText() { return u""; }
+
+    // For `PlatformStartScreen`
+    virtual bool IsReady() { return true; }
+    /// Whether the platform has a newer version of the program; nothing while it finds out.
+    virtual std::optional<bool> HasNewerVersion() { return false; }
 
     // The services behind `ProgressList` and `ValueList`
     enum class ListService { Progress, Values };

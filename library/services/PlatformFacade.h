@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "library/foundation/Array.h"
+#include "library/foundation/ColorArgb.h"
 #include "library/foundation/Ref.h"
 #include "library/foundation/Text.h"
 #include "library/foundation/Vectors.h"
@@ -66,6 +67,15 @@ public:
 
     static void Vibrate(int64_t milliseconds);  // with the pad, and not on the desktop
 
+    // Texts as pictures, in the font of the language. Sizes are in points, of which three make four pixels.
+    // Only a desktop paints them; elsewhere, and for a text that takes no room, they are null. Any thread.
+
+    static Ref<ImageTexture> RenderTextImage(const Text& text, ColorArgb color, int32_t size);
+    /// Only the outline, which adds its thickness in pixels on every side. `innerRings` fill it.
+    static Ref<ImageTexture> RenderOutlinedTextImage(const Text& text, ColorArgb color, int32_t size,
+                                                     int32_t thickness, int32_t innerRings);
+    /// In pixels. A `NullError` where nothing paints texts.
+    static FloatVector2 MeasureText(const Text& text, int32_t size);
     /// A text that the platform has painted: width, height, and the rows of colours from the top, all in 32
     /// bits. Null for no bytes. Main thread only.
     static Ref<ImageTexture> DecodeTextImage(const Bytes& bytes);

@@ -38,6 +38,10 @@ int32_t XorScrambler::ApplyDefault(const Bytes& data) {
     return Apply(data, GetKeys().current);
 }
 
+Bytes XorScrambler::GetKey() {
+    return GetKeys().current;
+}
+
 void XorScrambler::SetKey(const Bytes& key) {
     GetKeys().current = key;
     GetKeys().pushed.clear();

@@ -20,6 +20,7 @@ public:
     static int32_t ApplyDefault(const Bytes& data);
     static int32_t UnapplyDefault(const Bytes& data) { return ApplyDefault(data); }
 
+    static Bytes GetKey();
     /// Takes the caller's array itself as the key, and forgets the keys that were pushed.
     static void SetKey(const Bytes& key);
     static void SetKeyCopy(const Bytes& key) { SetKey(key.Copy()); }

@@ -93,10 +93,8 @@ void CharacterSubstitution::Forget(int32_t frame) {
 }
 
 Text TextResources::ConvertText(const Text& text) {
-    // The engine shapes the letters of every language, so there are no rules at present.
-    static CharacterSubstitution substitution({});
-    const Text& code = substitution.LanguageCode();
-    if (!convertEnabled || code.IsNull() || code != CurrentLanguageCode()) return text;
+    static CharacterSubstitution substitution(GetGlyphFontRules());
+    if (!convertEnabled || substitution.LanguageCode() != CurrentLanguageCode()) return text;
     return substitution.Convert(text, AppHost::GetFrameCount());
 }
 

@@ -13,7 +13,7 @@ namespace vorel {
 struct SubstitutionRules {
     using Pairs = std::vector<std::pair<Text, Text>>;
 
-    Text languageCode;         // null: no language needs it
+    Text languageCode;
     Text trailingMark;         // written after its character, shown before it
     Text leadingForm;          // what it then looks like
     char16_t joiner = 0;       // makes one cluster of the characters around it
@@ -24,6 +24,10 @@ struct SubstitutionRules {
     Pairs early, forms, late;  // replacements in their order; no form may contain what it replaces
     Text excluded;             // characters that the font lacks: forms with one of them are left out
 };
+
+/// For Hindi in a font without tables for shaping, which has the joined forms from U+0100 on. A translation
+/// asks for them with the code "hi-XG"; all other languages are shaped by the engine.
+SubstitutionRules GetGlyphFontRules();
 
 /// Rewrites texts by such rules, and keeps the results while they are asked for. Main thread only.
 class CharacterSubstitution {

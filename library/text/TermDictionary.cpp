@@ -5,6 +5,7 @@
 #include "library/text/BuiltInTexts.h"
 #include "library/text/EmbeddedLanguagePairs.h"
 #include "library/text/LanguageCatalog.h"
+#include "library/text/TextResources.h"
 #include "library/text/TextTables.h"
 
 namespace vorel {
@@ -31,6 +32,8 @@ bool IsTagDictionaryOn() {
 /// Lines of a text and its replacement in turn; '#' begins a comment.
 Ref<const TextMap> ReadTags(int32_t family) {
     const auto tags = MakeRef<TextMap>();
+    for (const auto& [text, replacement] : TextResources::extraTagPairs)
+        tags->insert_or_assign(text, replacement);
     const Text name = u"tags-" + LanguageCatalog::CodeOfFamily(family) + u".txt";
     const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, name);
     if (bytes.IsNull()) return tags;

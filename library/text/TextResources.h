@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "library/foundation/Array.h"
@@ -56,11 +57,13 @@ public:
     /// What the developers' dictionary has for the text, with a colour at its head kept; else the text
     /// itself.
     static Text LookupKeepingTagPrefix(const Text& text);
+    /// Texts and their replacements that this dictionary starts with, from the next change of language on.
+    static inline std::vector<std::pair<Text, Text>> extraTagPairs;
     /// Once a frame: forgets translations that are no longer asked for.
     static void PurgeCache();
 
-    /// Rewrites a text for a font that can't shape the letters of its language by itself. No language needs
-    /// it at present.
+    /// Rewrites a text for a font that can't shape the letters of its language by itself: for the language
+    /// of `GetGlyphFontRules`, and no other.
     static Text ConvertText(const Text& text);
     static bool IsConvertEnabled() { return convertEnabled; }
     static void SetConvertEnabled(bool on) { convertEnabled = on; }

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <limits>
 #include <string>
@@ -75,12 +74,10 @@ TEST(Preferences, AFileThatCannotBeOpenedJustNowIsNotDamaged) {
     healthy.SetInt("width", 640);
     healthy.Save();
 
-    rlimit usual{};
-    getrlimit(RLIMIT_NOFILE, &usual);
-    const rlimit none{0, usual.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &none);
+    std::filesystem::rename(file, folder / "away");
+    std::filesystem::create_symlink(file, file);  // leads nowhere, and so fails to open
     Preferences unlucky(file);
-    setrlimit(RLIMIT_NOFILE, &usual);
+    std::filesystem::rename(folder / "away", file);
     unlucky.SetInt("width", 800);
     unlucky.Save();
 

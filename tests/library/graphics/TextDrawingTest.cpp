@@ -156,20 +156,17 @@ TEST_F(TextDrawingTest, FineOutlinesOfPlainTextsLoseARing) {
         Text text;
         float width;
         int32_t rings;
-        bool asImage;
         size_t ringsDrawn;
     } cases[] = {
-        {"wide", u"A", 1.5f, 2, false, 3},
-        {"fine", u"A", 0.5f, 2, false, 2},
-        {"never none", u"A", 0.5f, 0, false, 1},
-        {"markup", u"<c=0>A", 0.5f, 2, false, 3},
-        {"asked for as a picture", u"A", 0.5f, 2, true, 3},
+        {"wide", u"A", 1.5f, 2, 3},
+        {"fine", u"A", 0.5f, 2, 2},
+        {"never none", u"A", 0.5f, 0, 1},
+        {"markup", u"<c=0>A", 0.5f, 2, 3},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         Graphics2D::SetOutlineWidth(c.width);
         Graphics2D::SetOutlineRings(c.rings);
-        const DrawingGuard mode = g.PushTextImageMode(c.asImage);
         g.DrawStringOutlined(c.text, 100, 50, Blue);
         const std::vector<engine::Label> labels = TakeLabels();
         ASSERT_EQ(labels.size(), 8 * c.ringsDrawn + 1);

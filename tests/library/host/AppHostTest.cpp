@@ -690,6 +690,17 @@ TEST_F(RunningHost, WaitsForWorkersAfterAFrameWhenItSetsThePace) {
     EXPECT_EQ(engine::Clock::SteadyMilliseconds() - before, 150);
 }
 
+TEST(AppHost, CopiesAFolderButReplacesNoFile) {
+    const TemporaryFolder folder;
+    const std::vector<uint8_t> bytes = {1, 2};
+    engine::Files::Write(folder / "old/saves/0000", bytes);
+    AppHost::CopyDirectory(folder / "missing", folder / "new");
+    EXPECT_FALSE(engine::Files::IsFolder(folder / "new"));
+    AppHost::CopyDirectory(folder / "old", folder / "new/game");
+    EXPECT_EQ(engine::Files::Read(folder / "new/game/saves/0000"), bytes);
+    EXPECT_THROW(AppHost::CopyDirectory(folder / "old", folder / "new/game"), IoError);
+}
+
 TEST(AppHost, SplitsItsLaunchArguments) {
     struct Platform : HostBridge {
         Text GetCommandLineText() override { return line; }

@@ -26,6 +26,7 @@
 #include "library/host/PadLayoutNoticeScreen.h"
 #include "library/host/PlatformServiceTestScreen.h"
 #include "library/host/PlatformStartScreen.h"
+#include "library/host/ReflectedViewHost.h"
 #include "library/host/ScreenStack.h"
 #include "library/host/SelectionListScreen.h"
 #include "library/host/ServiceLists.h"
@@ -34,6 +35,7 @@
 #include "library/services/PlatformFacade.h"
 #include "library/storage/PrefsStore.h"
 #include "library/storage/SaveDataFile.h"
+#include "library/text/TextResources.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/SystemEvents.h"
@@ -381,6 +383,102 @@ TEST_F(LibraryWindows, TheStartAsksWhoeverIsNotSignedIn) {
     EXPECT_EQ(stack.GetTop(), game);
 }
 
+TEST_F(LibraryWindows, TheStartWaitsForThePlatformAndOffersItsUpdate) {
+    struct Platform : HostBridge {
+        Platform() { Set(this); }
+        ~Platform() override { Set(nullptr); }
+        bool IsReady() override { return isReady; }
+        std::optional<bool> HasNewerVersion() override { return hasNewer; }
+        bool IsListServiceAvailable() override { return true; }
+        void SyncProgress() override { ++syncs; }
+
+        bool isReady = false;
+        std::optional<bool> hasNewer;
+        int syncs = 0;
+    } platform;
+    using Stage = PlatformStartScreen::Stage;
+    const auto startAt = [&](Stage stage) {
+        const auto start = MakeRef<PlatformStartScreen>(game);
+        stack.Push(start);
+        Settle();
+        start->SetStage(stage);
+        return start;
+    };
+
+    startAt(Stage::AwaitingPlatform);
+    Frame(20);
+    EXPECT_EQ(GetTopId(), PlatformStartScreen::Id);
+    platform.isReady = true;
+    Frame(8);
+    EXPECT_EQ(stack.GetTop(), game);
+
+    for (const int32_t statistics : {0, -1}) {  // the second has failed
+        startAt(Stage::FadingIn)->OnPlatformResult(statistics);
+        Frame(16);
+        EXPECT_EQ(stack.GetTop(), game);
+        EXPECT_EQ(platform.syncs, 1);
+    }
+
+    const auto refused = startAt(Stage::OfferingSignIn);
+    refused->Ask(LibraryMessageWindow::YesOrNo, u"Sign in?");
+    Settle();
+    Click(PlaceOf(1));
+    Settle();
+    EXPECT_EQ(refused->GetStage(), Stage::AskingToGoOn);
+    Tap(SDLK_RETURN);
+    Frame(8);
+
+    startAt(Stage::CheckingVersion);
+    Frame(8);
+    EXPECT_EQ(GetTopId(), PlatformStartScreen::Id);
+    platform.hasNewer = true;
+    Frame(8);
+    Tap(SDLK_RETURN);
+    Settle();
+    EXPECT_EQ(stack.GetCount(), 0);
+}
+
+TEST_F(LibraryWindows, TheServiceMenuComesBackFromAList) {
+    const auto menu = MakeRef<PlatformServiceTestScreen>();
+    stack.PostOpen(menu);
+    Settle();
+    menu->SetView(PlatformServiceTestScreen::View::FetchedValues);
+    const int32_t steps = menu->GetStepCount(), draws = menu->GetDrawCount();
+    Frame(5);
+    EXPECT_EQ(menu->GetStepCount(), steps + 5);
+    EXPECT_EQ(menu->GetDrawCount(), draws + 5);
+    EXPECT_FALSE(view->FindActiveRegionOfType(2)) << "the menu is not to be touched";
+    Tap(SDLK_ESCAPE);
+    EXPECT_EQ(menu->GetView(), PlatformServiceTestScreen::View::Menu);
+    EXPECT_EQ(stack.GetTop(), menu);
+}
+
+TEST_F(LibraryWindows, AnActiveComponentHasTheBackKeyFirst) {
+    ReflectedViewHost usual, component(nullptr, ReflectedViewHost::Kind::Component);
+    component.Open(u"no address");
+    usual.Open(u"no address");
+    stack.HandleBackKey(false);
+    EXPECT_FALSE(component.IsEnded());
+    component.SetActive(true);
+    stack.HandleBackKey(false);
+    EXPECT_TRUE(component.IsEnded());
+    EXPECT_FALSE(usual.IsEnded());
+}
+
+TEST_F(LibraryWindows, AMessageHasRoomForEachLineOfSmallerLetters) {
+    GameConfig::LanguageIndex = 1;
+    TextResources::Reset();
+    ASSERT_TRUE(TextStyle().ShouldReduceFont());
+    const auto window = LibraryMessageWindow::Show(LibraryMessageWindow::YesOrNo, u"", u"a\nb\nc\nd\ne");
+    Settle();
+    const IntPair button = PlaceOf(0);
+    window->SetSize(200, 58 + 5 * 16);  // the frame, and five lines with their spacing
+    Settle();
+    EXPECT_EQ(PlaceOf(0).y, button.y);
+    GameConfig::SetDefaults();
+    TextResources::Reset();
+}
+
 TEST_F(LibraryWindows, DevelopersReachAchievementsAndServices) {
     const Text ids[] = {u"first", u"second"};
     AchievementManager::Init(ids);
@@ -526,6 +624,16 @@ TEST_F(TextEntry, TakesWhatIsTypedAndComposed) {
     EXPECT_EQ(result, Text(u"wOstbah\b"));
     Settle();
     EXPECT_GT(game->steps, steps);
+}
+
+TEST_F(TextEntry, LeavesTheKeysToAnInputMethod) {
+    Begin(u"Ann");
+    AppHost::SetNavigationSwitch(true);
+    Tap(SDLK_RETURN);
+    EXPECT_FALSE(result);
+    AppHost::SetNavigationSwitch(false);
+    Tap(SDLK_RETURN);
+    EXPECT_TRUE(result);
 }
 
 TEST_F(TextEntry, IsAnsweredWithAnyDevice) {

@@ -34,7 +34,7 @@ class TestScreen : public LibraryScreen {
 public:
     struct Notes {
         std::string calls, drawn;
-        std::mutex callsMutex;  // some hooks run on a worker
+        static inline std::mutex callsMutex;  // some hooks run on a worker
     };
     TestScreen(Notes& notes, char name) : LibraryScreen(name), notes(notes) {}
 

@@ -15,6 +15,7 @@
 #include "library/foundation/Error.h"
 #include "library/foundation/GameConfig.h"
 #include "library/foundation/Locale.h"
+#include "library/foundation/ScopedValue.h"
 #include "library/foundation/StringCodec.h"
 #include "library/foundation/StringUtil.h"
 #include "library/graphics/Graphics2D.h"
@@ -212,6 +213,48 @@ TEST_F(TextResourcesTest, MeasuresALanguageByItsLettersAlone) {
     };
     EXPECT_NEAR(percentOf(letters + std::string(15, 'x')), 80, 1);
     EXPECT_EQ(percentOf("<c=ff0000>" + letters + "</c>"), 100);
+}
+
+TEST_F(TextResourcesTest, MeasuresALanguageAlikeWhateverCameBefore) {
+    Ship("texts.csv", ToBytes("1,messages,0-0," + std::string(60, 'x')));
+    TextResources::Initialize();
+    const auto percentAfter = [](const std::string& scale, size_t length) {
+        EXPECT_TRUE(TextResources::SetLanguage(u"fr", ToBytes("@code,fr\n@scale," + scale), Persist::No));
+        const Bytes german = ToBytes("@code,de\n#1," + std::string(length, 'x'));
+        EXPECT_TRUE(TextResources::SetLanguage(u"de", german, Persist::No));
+        return TextStyle().GetPercent();
+    };
+    for (size_t length = 64; length < 80; ++length)
+        EXPECT_EQ(percentAfter("25", length), percentAfter("100", length)) << length;
+}
+
+TEST_F(TextResourcesTest, JoinsLettersOnlyForAFontThatCannot) {
+    const struct {
+        const char* name;
+        Text text, converted;
+    } cases[] = {
+        {"vowel that is shown first", u"कि", u"\u013Eक"},
+        {"half form", u"क्त", u"\u0100त"},
+        {"vowel before all that is joined", u"क्ति", u"\u013E\u0100त"},
+        {"ra below", u"क्र", u"\u011F"},
+        {"ra above", u"कर्म", u"कम\u013F"},
+        {"no half form", u"ट्ट", u"ट्ट"},
+    };
+    TextResources::Initialize();
+    ASSERT_TRUE(TextResources::SetLanguage(u"hi", ToBytes("@code,hi"), Persist::No));
+    EXPECT_EQ(TextResources::ConvertText(cases[0].text), cases[0].text);
+    ASSERT_TRUE(TextResources::SetLanguage(u"hi-XG", ToBytes("@code,hi-XG"), Persist::No));
+    for (const auto& c : cases) EXPECT_EQ(TextResources::ConvertText(c.text), c.converted) << c.name;
+}
+
+TEST_F(TextResourcesTest, TheTagFileComesAfterTheExtraPairs) {
+    GameConfig::BuildKind = 2;
+    const ScopedValue pairs(TextResources::extraTagPairs,
+                            {{Text(u"Gate"), Text(u"G")}, {Text(u"Lift"), Text(u"L")}});
+    Ship("tags-" + LanguageCatalog::CodeOfFamily(1).ToUtf8() + ".txt", ToBytes("Lift\nElevator"));
+    Start();
+    EXPECT_EQ(TextResources::LookupKeepingTagPrefix(u"Gate"), u"G");
+    EXPECT_EQ(TextResources::LookupKeepingTagPrefix(u"Lift"), u"Elevator");
 }
 
 TEST_F(TextResourcesTest, KnowsItsTermsWithoutLoadingALanguage) {
