@@ -111,7 +111,8 @@ private:
         const path folder = sources / "languages";
         const auto made = languages::MakeLanguageFiles(texts, languages::Translation::ReadAll(folder));
         ShipPacks(made.packs, "languages");
-        for (const auto& [name, text] : made.files) Ship({folder, name, {}}, name, Bytes(text.begin(), text.end()));
+        for (const auto& [name, text] : made.files)
+            Ship({folder, name, {}}, name, Bytes(text.begin(), text.end()));
     }
 
     void BuildPacks() {

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <string>
@@ -70,6 +71,14 @@ TEST_F(ContentBuilderTest, WritesOnlyWhatChanged) {
     Files::DeleteTree(sources / "packs/other");
     EXPECT_EQ(Build(), Names{"other.pack"});
     EXPECT_FALSE(Files::IsFile(target / "other.pack"));
+}
+
+TEST_F(ContentBuilderTest, LetsOthersReadWhatItShips) {
+    Write("files/map", "map\n");
+    const mode_t before = umask(022);
+    Build();
+    umask(before);
+    EXPECT_EQ(std::filesystem::status(target / "map").permissions(), std::filesystem::perms(0644));
 }
 
 TEST_F(ContentBuilderTest, RefusesWhatTheGameWouldTripOver) {

@@ -34,7 +34,8 @@ TEST(CodeTexts, AreThoseThatPlayersRead) {
         const char* code;
         Strings expected;
     } cases[] = {
-        {R"(Text A = u"Build", B = u"{0} points", C = u"images.txt", D = u"{0}<br>";)", {"Build", "{0} points"}},
+        {R"(Text A = u"Build", B = u"{0} points", C = u"images.txt", D = u"{0}<br>";)",
+         {"Build", "{0} points"}},
         {"Text A = u\"One \"\n   u\"\\\"two\\\"; Caf\\u00E9\";", {"One \"two\"; Café"}},
         {R"(DebugLog::Log(u"A sprite is dropped"); Show(u"Hello");)", {"Hello"}},
         {"// Say u\"Never\"\nchar quote = '\"'; int many = 1'000; Show(u\"Hello\");", {"Hello"}},
@@ -68,7 +69,8 @@ msgid "Gone"
 msgstr "Fort"
 )");
     EXPECT_EQ(*translation.Find("{0} of {1}"), "{1}: \"{0}\"");
-    for (const char* english : {"Changed", "Pay {0}", "One|Two"}) EXPECT_EQ(translation.Find(english), nullptr);
+    for (const char* english : {"Changed", "Pay {0}", "One|Two"})
+        EXPECT_EQ(translation.Find(english), nullptr);
     EXPECT_EQ(translation.ListFaults({"{0} of {1}", "Changed", "Pay {0}", "One|Two"}),
               (Strings{R"(xx.po: not translated: "Changed")",
                        R"(xx.po: no longer in the game: "Gone")",
@@ -90,7 +92,8 @@ TEST(Translations, HaveEveryTextOfTheGameInLettersOfTheFont) {
             if (!translated) continue;
             const vorel::Text letters = vorel::Text::FromUtf8(*translated);
             for (const char16_t letter : letters.View())
-                EXPECT_TRUE(letter == u'\n' || font->HasGlyph(letter)) << "a letter is missing: " << *translated;
+                EXPECT_TRUE(letter == u'\n' || font->HasGlyph(letter))
+                    << "a letter is missing: " << *translated;
         }
     }
 }

@@ -99,7 +99,7 @@ std::string WithSpaces(std::string layout) {
 TEST(StageConverter, NumbersTheLayoutsOfSeveralStagesAndTheirSteps) {
     StageConverter converter = MakeConverter();
     converter.AddStage(Source("first.stage", Stage), {});
-    const std::string grown = std::string(Stage) + "site 0 at 2 3 origin 1 2\nMbbM\n_IO_\n_TT_\n";
+    const std::string grown = Replaced(Stage, "before", "site 0 at 2 3 origin 1 2\nMbbM\n_IO_\n_TT_\nbefore");
     const StageColumns second = converter.AddStage(Source("second.stage", grown), {});
 
     EXPECT_EQ(second.mainLayout, 1);
@@ -117,6 +117,17 @@ TEST(StageConverter, StoresALargeObjectByItsNearCornerOverItsFloor) {
     EXPECT_TRUE(before.starts_with("0 1 13 2 4 255 255 255 255 22 0 0 0 -1 22 0 0 0 -1 0 0 0 1 22 0 -1"))
         << before;
     EXPECT_TRUE(before.ends_with("-1 1 150 0 0 2 0 0")) << before;
+}
+
+TEST(StageConverter, AStagesOwnSignOverrulesTheLegendAndMayStandForALargeObject) {
+    StageConverter byLine = MakeConverter(), bySign = MakeConverter();
+    byLine.AddStage(Source("a.stage", Stage), {});
+    const std::string drawn =
+        Replaced(Stage, ",,,,,,,,,,,,,\nobject Statue 0 at 3 1", "sign b Lawn with Statue\n,,,b,,,,,,,,,");
+    bySign.AddStage(Source("a.stage", drawn), {});
+
+    EXPECT_EQ(bySign.GetEntries(StagePack::Expansions).front().content,
+              byLine.GetEntries(StagePack::Expansions).front().content);
 }
 
 TEST(StageConverter, RefusesWhatAStationWouldTripOver) {

@@ -36,9 +36,8 @@ bool HoldsLetter(std::string_view text) {
 
 /// Names of files begin small, and the pieces of a log line end with a space.
 bool ReadsAsText(std::string_view text) {
-    const bool beginsWell = std::isupper(static_cast<unsigned char>(text.front())) || text.starts_with("{0}") ||
-                            text.starts_with("{1}");
-    return beginsWell && text.size() > 1 && !text.ends_with(' ');
+    if (text.find("{0}") != text.npos) return true;
+    return std::isupper(static_cast<unsigned char>(text.front())) && text.size() > 1 && !text.ends_with(' ');
 }
 
 /// Goes through a file statement by statement.

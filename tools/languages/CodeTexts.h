@@ -9,8 +9,8 @@
 
 namespace languages {
 
-/// What one file of C++ tells the player: each `u"…"` that begins with a capital or a placeholder and holds a
-/// word, unless its statement logs or throws. A comment in the statement or above it overrules that:
+/// What one file of C++ tells the player: each `u"…"` that holds a word, and "{0}" or a capital at its
+/// head, unless its statement logs or throws. A comment in the statement or above it overrules that:
 /// "Translators: …" takes all of its texts and becomes their remark, "Not translated" takes none.
 GameTexts FindTextsInCode(std::string_view code, const std::string& file);
 

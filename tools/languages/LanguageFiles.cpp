@@ -92,7 +92,8 @@ std::string WriteLanguage(const NumberedTexts& texts, const Translation& transla
         "@display," + translation.GetName() + "\n@code," + translation.GetCode() + "\n@scale,100\n";
     for (const auto& [number, text] : texts)
         if (const std::string* translated = translation.Find(text.text))
-            written += '#' + to_string(number) + ",\"" + Replace(OnOneLine(*translated), '"', "\"\"") + "\"\n";
+            written +=
+                '#' + to_string(number) + ",\"" + Replace(OnOneLine(*translated), '"', "\"\"") + "\"\n";
     return written;
 }
 

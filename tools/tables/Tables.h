@@ -15,7 +15,8 @@ struct ConvertedTables {
     languages::GameTexts texts;               // all in them that players read
 };
 
-/// Converts `tables/` and `stages/` below `sources`. On the way it has `mapPacks` paint what the records name.
+/// Converts `tables/` and `stages/` below `sources`. On the way it has `mapPacks` paint what the records
+/// name.
 ConvertedTables ConvertTables(const std::filesystem::path& sources, MapPacks& mapPacks);
 
 /// What the records would have painted.
