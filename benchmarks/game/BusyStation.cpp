@@ -16,7 +16,8 @@
 #include "game/simulation/RatedMapObject.h"
 #include "tests/bot/Siting.h"
 
-// The rules in a station with five full floors. Their limits, in units of `PlainSearch`, are in docs/speed.md.
+// The rules in a station with five full floors. Their limits, in units of `PlainSearch`, are in
+// docs/speed.md.
 
 namespace game {
 namespace {

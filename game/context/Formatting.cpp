@@ -81,7 +81,7 @@ Text FormatAmountWithUnit(const Text& unit, int64_t value, Grouping grouping) {
 }
 
 Text FormatMoney(int64_t coins, Grouping grouping) {
-    return FormatAmountWithUnit(MoneyUnit, coins, grouping);
+    return u"<i=coin>" + FormatNumberOptionalGrouping(coins, grouping);
 }
 
 Text FormatAmountDefaultUnit(int64_t pennies) {

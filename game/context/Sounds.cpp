@@ -1,8 +1,10 @@
 #include "game/context/Sounds.h"
 
+#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Sheets.h"
+#include "library/foundation/DebugLog.h"
 #include "library/foundation/SystemUtil.h"
 #include "library/graphics/ImagePack.h"
 #include "library/presentation/SoundChannelManager.h"
@@ -10,6 +12,17 @@
 namespace game {
 
 using vorel::SoundChannelManager;
+
+namespace {
+
+void Play(const GameContext& context, Sound sound, const vorel::Ref<vorel::SoundPlayer>& player) {
+    if (player)
+        SoundChannelManager::Instance().Play(player);
+    else if (context.sheets.GetPackSlot(Sheet::Audio))
+        vorel::DebugLog::LogAndNotify(u"there is no sound " + FormatNumber(static_cast<int>(sound)));
+}
+
+}  // namespace
 
 namespace {
 
@@ -41,7 +54,7 @@ std::optional<Sound> Sounds::RunSoundPass() {
 
     lastPlayed[*latest] = now;
     const auto sound = static_cast<Sound>(*latest);
-    if (const auto player = FindPlayer(sound)) SoundChannelManager::Instance().Play(player);
+    Play(context, sound, FindPlayer(sound));
     return sound;
 }
 
@@ -49,8 +62,7 @@ void Sounds::PlayExclusiveSound(std::optional<Sound> tune) {
     if (tune && IsPlaying(*tune)) return;
     for (int other = 0; other < TuneCount; ++other)
         if (IsPlaying(static_cast<Sound>(other))) StopSound(static_cast<Sound>(other));
-    if (!tune) return;
-    if (const auto player = FindPlayer(*tune)) SoundChannelManager::Instance().Play(player);
+    if (tune) Play(context, *tune, FindPlayer(*tune));
 }
 
 void Sounds::StopSound(Sound sound) {

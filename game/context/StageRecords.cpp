@@ -78,6 +78,11 @@ void StageRecords::SetStageRecordName(int stage, const Text& name) {
         context.game[GameText::StationName] = GetStageRecordName(stage);
 }
 
+int32_t StageRecords::StageLabelValue(int stage) const {
+    constexpr int32_t FirstLabel = 10;
+    return FirstLabel + context.tables.stages[stage].labelBase;
+}
+
 Text StageRecords::FormatStageNumber(int stage) const {
     return FormatLocalizedNumber(RestartPrice, context.tables.stages[stage].restartPrice);
 }

@@ -58,6 +58,7 @@ public:
     void SetStageRecordName(int stage, const vorel::Text& name);
 
     vorel::Text FormatStageNumber(int stage) const;  // the price of starting over
+    int32_t StageLabelValue(int stage) const;
 
     // Earnings
 

@@ -41,7 +41,8 @@ void Scripts::Reset() {
 
 const EventScript* Scripts::BeginRun(int id) {
     EventScript* script = context.tables.scripts.Find(id);
-    if (!script && context.tables.scripts.IsValidIndex(id)) Log(id, u"doesn't exist");
+    if (!script && context.tables.scripts.IsValidIndex(id))
+        vorel::DebugLog::LogAndNotify(u"there is no script " + FormatNumber(id));
     if (!script || !script->MayRun()) return nullptr;
     if (const Text objection = FindObjection(*script); !objection.IsNull()) {
         Log(id, objection);

@@ -32,18 +32,18 @@ void StagePartSequenceDefinition::Parse(TokenReader& reader) {
 
 Text GetTradeName(int trade) {
     static const Text Names[] = {u"Café",
-                                     u"Boutique",
-                                     u"Books",
-                                     u"Kit",
-                                     u"Greens",
-                                     u"Repairs",
-                                     u"Dining",
-                                     u"Tailoring",
-                                     u"Art",
-                                     u"Gym",
-                                     u"Pets",
-                                     u"Science",
-                                     u"Hotel"};
+                                 u"Boutique",
+                                 u"Books",
+                                 u"Kit",
+                                 u"Greens",
+                                 u"Repairs",
+                                 u"Dining",
+                                 u"Tailoring",
+                                 u"Art",
+                                 u"Gym",
+                                 u"Pets",
+                                 u"Science",
+                                 u"Hotel"};
     return IsValidIndex(Names, trade) ? Names[trade] : Text(u"Shop");
 }
 

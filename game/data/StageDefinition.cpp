@@ -20,7 +20,7 @@ void StageDefinition::Parse(TokenReader& reader) {
     basementCount = reader.NextInt();
     highestFloorNumber = reader.NextInt();
     startPoints = reader.NextInt();
-    reader.Skip();
+    labelBase = reader.NextInt();
     restartPrice = reader.NextInt();
     areaPriceFirst = reader.NextInt();
     areaPriceLast = reader.NextInt();

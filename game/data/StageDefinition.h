@@ -33,6 +33,7 @@ struct StageDefinition : FlaggedRecord<StageFlag> {
     int32_t basementCount = 0;
     int32_t highestFloorNumber = 0;  // the ground floor is 0
     int32_t startPoints = 0;
+    int32_t labelBase = 0;
     int32_t restartPrice = -1;  // tokens; -1: free
     int32_t areaPriceFirst = 0, areaPriceLast = 0;
     int32_t areaPriceSteps = 1;  // also the limit of platforms

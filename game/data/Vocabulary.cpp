@@ -9,18 +9,16 @@ using vorel::IntCurveMath;
 using vorel::Text;
 
 Text GetRatingName(Rating rating) {
-    static const ByRating<Text> Names{
-        {u"Appeal", u"Stock", u"Price", u"Fare bonus", u"Shelves", u"Rent"}};
+    static const ByRating<Text> Names{{u"Appeal", u"Stock", u"Price", u"Fare bonus", u"Shelves", u"Rent"}};
     return Names[rating];
 }
 
 Text GetRatingPrefix(Rating rating) {
-    return rating == Rating::Rent && !IsBaseLanguage() ? MoneyUnit : Text(u"");
+    return rating == Rating::Rent ? Text(u"<i=coin>") : Text(u"");
 }
 
 Text GetRatingUnit(Rating rating) {
-    if (rating == Rating::Price || rating == Rating::FareBonus) return u"p";
-    return rating == Rating::Rent && IsBaseLanguage() ? MoneyUnit : Text(u"");
+    return rating == Rating::Price || rating == Rating::FareBonus ? Text(u"p") : Text(u"");
 }
 
 Text GetRatingGainUnit(Rating rating) {
@@ -40,8 +38,7 @@ Text GetPriceKindName(PriceKind kind) {
 }
 
 Text GetGroupName(PassengerGroup group) {
-    static const EnumArray<PassengerGroup, Text, 4> Names{
-        {u"Students", u"Workers", u"Seniors", u"Stars"}};
+    static const EnumArray<PassengerGroup, Text, 4> Names{{u"Students", u"Workers", u"Seniors", u"Stars"}};
     return Names[group];
 }
 

@@ -4,39 +4,48 @@
 
 namespace game {
 
-/// The colours that the interface shares. One that a single drawing uses stands beside that drawing.
+/// The colours that the interface shares: the cream, brass and bottle green of content/palette.css. One that
+/// a single drawing uses stands beside that drawing.
 namespace Palette {
 
 using vorel::ColorArgb;
 
-// Texts
-constexpr ColorArgb Ink(30, 30, 30);  // also the outline of white text
 constexpr ColorArgb White(255, 255, 255);
 constexpr ColorArgb Black(0, 0, 0);
-constexpr ColorArgb Quiet(96, 96, 96);
-constexpr ColorArgb Disabled(128, 128, 128);
-constexpr ColorArgb Faint(154, 154, 154);
-constexpr ColorArgb Red(255, 15, 15);     // faults and losses
-constexpr ColorArgb Blue(51, 133, 255);   // labels and gains
-constexpr ColorArgb Yellow(255, 255, 0);  // increases
-constexpr ColorArgb Brown(84, 40, 18);    // tags
-constexpr ColorArgb MessageInk(40, 40, 40);
-constexpr ColorArgb ButtonInk(50, 50, 50);
-constexpr ColorArgb ButtonOutline(215, 215, 215);
-constexpr ColorArgb Highlight(241, 255, 119);  // behind the chosen text
+
+// Grounds and their rims, each row from light to dark
+constexpr ColorArgb Paper(255, 251, 238), Linen(247, 235, 207), Parchment(236, 216, 176);
+constexpr ColorArgb Sand(205, 182, 140), Taupe(150, 128, 100);
+constexpr ColorArgb BrassLight(255, 223, 136), Brass(244, 185, 66), BrassShade(203, 129, 40);
+constexpr ColorArgb Mint(220, 234, 204), Sage(160, 208, 168), Green(63, 140, 105), Bottle(42, 96, 76);
+constexpr ColorArgb Blackboard(33, 62, 52);
+constexpr ColorArgb Mist(222, 235, 228), Haze(164, 203, 214), Night(51, 64, 75);
+
+// Texts
+constexpr ColorArgb Ink(51, 35, 27);  // also the outline of white text
+constexpr ColorArgb Quiet(104, 84, 66);
+constexpr ColorArgb Disabled(138, 122, 104);
+constexpr ColorArgb Faint(168, 150, 124);
+constexpr ColorArgb Red(205, 62, 44);      // faults and losses
+constexpr ColorArgb Blue(41, 108, 158);    // labels and gains
+constexpr ColorArgb Yellow = BrassLight;  // increases
+constexpr ColorArgb Brown(84, 40, 18);     // tags
+constexpr ColorArgb MessageInk = Ink;
+constexpr ColorArgb ButtonInk = Ink;
+constexpr ColorArgb ButtonOutline = Linen;
+constexpr ColorArgb Highlight = BrassLight;  // behind the chosen text
 
 // Scroll bars
-constexpr ColorArgb ScrollRim(225, 225, 225);
-constexpr ColorArgb ScrollThumbRim(0, 159, 33);
-constexpr ColorArgb ScrollThumb(0, 235, 48);
+constexpr ColorArgb ScrollRim = Sand, ScrollTrack = Parchment;
+constexpr ColorArgb ScrollThumbRim = Bottle, ScrollThumb = Green;
 
 // For `DrawLayeredFrame`: from the outside in
-inline constexpr ColorArgb MessageBody[] = {{197, 205, 219}, {245, 251, 247}};
-inline constexpr ColorArgb ListRow[] = {{193, 193, 193}, White};
-inline constexpr ColorArgb LockedRow[] = {{164, 164, 164}, {210, 215, 217}};
-inline constexpr ColorArgb GoodsBox[] = {{130, 190, 185}, {195, 247, 243}};
-inline constexpr ColorArgb Notice[] = {{130, 154, 255}, White, {48, 97, 199}};
-inline constexpr ColorArgb Footer[] = {{63, 106, 125}, White, {112, 151, 163}};
+inline constexpr ColorArgb MessageBody[] = {Sand, Paper};
+inline constexpr ColorArgb ListRow[] = {Sand, Paper};
+inline constexpr ColorArgb LockedRow[] = {Sand, Parchment};
+inline constexpr ColorArgb GoodsBox[] = {Sage, Mint};
+inline constexpr ColorArgb Notice[] = {Ink, Brass, Bottle};
+inline constexpr ColorArgb Footer[] = {Ink, Brass, Bottle};
 
 }  // namespace Palette
 

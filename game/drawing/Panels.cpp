@@ -22,7 +22,6 @@
 #include "library/graphics/Graphics2D.h"
 #include "library/presentation/BalloonLabel.h"
 #include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/text/TextResources.h"
 
 namespace game {
 
@@ -69,10 +68,10 @@ constexpr Text RemarkTexts[] = {
     u"Which way?",
 };
 
-/// By the table of phrases; failing that, its first word by itself.
+/// As a whole; failing that, its first word by itself.
 Text TranslateCaption(const Text& caption) {
-    const Text text = vorel::TextResources::TranslateFromTable(caption);
-    const int32_t space = text.IsNull() ? -1 : text.IndexOf(u' ');
+    const Text text = Localize(caption);
+    const int32_t space = text.IsNull() || text != caption ? -1 : text.IndexOf(u' ');
     return space < 0 ? text : Localize(text.Substring(0, space)) + text.Substring(space);
 }
 
@@ -94,7 +93,7 @@ std::optional<MainView::Thumb> FindThumb(const ScrollRange& range, int length) {
 void DrawScrollBar(Graphics2D& g, const IntRect& box, const std::optional<IntRect>& thumb, int alpha) {
     if (alpha <= 0) return;
     const DrawingGuard blend = SetAlpha(g, alpha);
-    FillRectColor(g, Inset(box, 1), Palette::Black);
+    FillRectColor(g, Inset(box, 1), Palette::ScrollTrack);
     if (thumb) DrawLayeredFrame(g, *thumb, {Palette::ScrollThumbRim, Palette::ScrollThumb});
     DrawRectColor(g, box, Palette::ScrollRim);
 }
@@ -171,7 +170,7 @@ void DrawLabelText(Graphics2D& g, const Text& text, int x, int y, ColorArgb colo
 }
 
 void DrawLabelFromTable(Graphics2D& g, int32_t remark, int x, int y) {
-    const ColorArgb color = remark == Remark::NoWay ? ColorArgb(255, 56, 56) : ColorArgb(12, 69, 251);
+    const ColorArgb color = remark == Remark::NoWay ? ColorArgb(255, 56, 56) : Palette::Blue;
     DrawLabelText(g, GetRemarkText(remark), x, y, color);
 }
 
@@ -186,12 +185,12 @@ void DrawBevelPanel(Graphics2D& g, const IntRect& box) {
 void DrawCaptionBox(Graphics2D& g, IntPair size, int shiftY, const Text& caption, int captionX) {
     constexpr ColorArgb Rim(174, 158, 137);
     const int left = 120 - size.x / 2, top = 119 + shiftY - size.y / 2;
-    DrawRectColor(g, {left - 1, top - 1, size.x + 2, size.y + 3}, {77, 62, 56});
+    DrawRectColor(g, {left - 1, top - 1, size.x + 2, size.y + 3}, Palette::Ink);
     FillRectColor(g, {left, top, size.x, size.y - 1}, {236, 224, 203});
     DrawTwoToneFrame(g, {left, top, size.x, size.y + 1}, {224, 206, 166}, Rim);
-    FillRectColor(g, {left, top + 17, size.x - 2, 1}, Rim);
-    FillRectColor(g, {left, top + 18, size.x - 2, 1}, {240, 232, 210});
-    DrawTextColoured(g, TranslateCaption(caption), captionX, top + 3, Anchor::HCenter, Palette::Ink);
+    FillRectColor(g, {left, top, size.x, 17}, {42, 96, 76});
+    FillRectColor(g, {left, top + 17, size.x, 2}, {244, 185, 66});
+    DrawTextColoured(g, TranslateCaption(caption), captionX, top + 3, Anchor::HCenter, Palette::White);
 }
 
 void DrawRingedLabel(Graphics2D& g, const Text& text, ColorArgb color, int centreX, int y, int width,
@@ -233,8 +232,9 @@ IntRect DrawSelectableTextInBox(Graphics2D& g, const Text& text, int x, int y, i
 }
 
 void DrawPulsingFrame(Graphics2D& g, const IntRect& box, int frames) {
-    constexpr ColorArgb Pale(200, 255, 195), Green(93, 255, 143), Hollow;
-    DrawLayeredFrame(g, Inset(box, -3 - Bob(frames)), {Pale, Green, Green, Pale, Hollow});
+    using Palette::Brass, Palette::BrassLight;
+    constexpr ColorArgb Hollow;
+    DrawLayeredFrame(g, Inset(box, -3 - Bob(frames)), {BrassLight, Brass, Brass, BrassLight, Hollow});
 }
 
 void DrawVerticalScrollBar(Graphics2D& g, const IntRect& box, const ScrollRange& range, int alpha) {

@@ -79,6 +79,7 @@ GlyphSetting SetLetter(char16_t letter, int32_t font, int advance) {
         case u'K':
             return {Glyph::Thousand};
         case u'G':
+            return {Glyph::Coin, {0, 0}};
         case TenThousandSign:
             return IsBaseLanguage() ? GlyphSetting{Glyph::Thousand} : GlyphSetting{Glyph::Coin, {0, 0}};
         case PeopleSign:

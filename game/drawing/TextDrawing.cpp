@@ -1,5 +1,6 @@
 #include "game/drawing/TextDrawing.h"
 
+#include "game/drawing/BoldFace.h"
 #include "library/graphics/Graphics2D.h"
 #include "library/presentation/TextBox.h"
 #include "library/text/TextResources.h"
@@ -37,6 +38,7 @@ void DrawTextColoured(Graphics2D& g, const Text& text, int x, int y, int32_t anc
 
 void DrawTextOutlined(Graphics2D& g, const Text& text, int x, int y, int32_t anchor, ColorArgb color,
                       ColorArgb outline) {
+    const DrawingGuard font = PushBoldFace(g);
     g.SetColor(color);
     g.DrawStringOutlined(text, x, y, outline, anchor);
 }
@@ -60,6 +62,7 @@ void DrawOutlinedTextWithStyle(Graphics2D& g, const vorel::TextStyle& style, con
 }
 
 void DrawSplitOutlinedText(Graphics2D& g, const Text& text, int x, int y, ColorArgb outline, int32_t anchor) {
+    const DrawingGuard font = PushBoldFace(g);
     const Text translated = vorel::TextResources::Translate(text);
     const Text icon = FindIconTag(translated);
     if (icon.IsEmpty()) return g.DrawStringOutlined(text, x, y, outline, anchor);

@@ -10,8 +10,7 @@
 #include "game/drawing/DigitText.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "game/field/Camera.h"
-#include "game/field/FieldScreen.h"
+#include "game/field/HudLayout.h"
 #include "game/simulation/Simulation.h"
 #include "library/graphics/Graphics2D.h"
 
@@ -21,8 +20,7 @@ namespace {
 using vorel::Graphics2D;
 
 constexpr int Width = 128, ClockPanelHeight = 50;
-constexpr int CoveredRise = 20;  // a window leaves only the money in sight
-constexpr int Half = 50;         // percent: its pictures are made twice as large
+constexpr int Half = 50;  // percent: its pictures are made twice as large
 
 const vorel::KeyframeSpriteAnimation& GetPicture(int32_t entry) {
     return GetPackEntry(Sheet::Interface, entry);
@@ -58,7 +56,7 @@ void DrawDate(Graphics2D& g, const Calendar& calendar) {
 void DrawBalances(Graphics2D& g, const Wallet& wallet) {
     const int64_t money = wallet.GetMoney();
     const int32_t font = money < 0 ? DigitFont::StatusDebt : DigitFont::StatusAmount;
-    const int width = DrawDigits(g, DigitText::Grouped(money, MoneyUnit.View()), font, Width - 1, 22);
+    const int width = DrawDigits(g, DigitText::Grouped(money), font, Width - 2, 22);
     DrawImageParts(g, Width - width - 14, 22, GetPicture(InterfacePicture::StatusCoin), 0, 11, 11);
     DrawDigits(g, DigitText::Grouped(wallet.GetGoodwill()), DigitFont::StatusAmount, 77, 37);
     DrawDigits(g, DigitText::Grouped(wallet.GetTokens()), DigitFont::StatusAmount, Width - 1, 37);
@@ -66,10 +64,9 @@ void DrawBalances(Graphics2D& g, const Wallet& wallet) {
 
 }  // namespace
 
-void DrawClockPanel(Graphics2D& g, const FieldScreen& field) {
+void DrawClockPanel(Graphics2D& g) {
     const GameContext& context = GameContext::Instance();
-    const vorel::DrawingGuard origin = g.PushOrigin(static_cast<float>(field.camera.GetViewSize().x - Width),
-                                                    field.IsTopScreen() ? 0 : -CoveredRise);
+    const vorel::DrawingGuard origin = g.PushOrigin(GetRightEdge() - Width, 0);
     DrawImageParts(g, Width, 0, GetPicture(InterfacePicture::StatusPanel), 0, Width, ClockPanelHeight);
     DrawTime(g, context.calendar);
     DrawDigits(g, {PeopleUnit.View(), context.simulation.CountCrowd()}, DigitFont::StatusPassengers, 54, 11);

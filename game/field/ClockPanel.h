@@ -6,9 +6,7 @@ class Graphics2D;
 
 namespace game {
 
-class FieldScreen;
-
 /// Time, date, crowd and money, in the upper right corner.
-void DrawClockPanel(vorel::Graphics2D& g, const FieldScreen& field);
+void DrawClockPanel(vorel::Graphics2D& g);
 
 }  // namespace game

@@ -41,9 +41,8 @@ void DrawIncomeLabel(MapPainter& painter, const IncomeLabel& label, const MapCel
 
     const bool isRent = label.kind == IncomeKind::None;
     const IncomeKind shownKind = isRent ? IncomeKind::Money : label.kind;
-    const DigitText amount = shownKind == IncomeKind::Money
-                                 ? DigitText::Grouped(label.amount, MoneyUnit.View())
-                                 : DigitText({}, label.amount);
+    const DigitText amount =
+        shownKind == IncomeKind::Money ? DigitText::Grouped(label.amount) : DigitText({}, label.amount);
     const int half = (SpriteDigitsWidth(amount.View(), DigitFont::Normal) + 16) / 2;
     const int32_t order = cell.GetDrawKey() + CellOrder::Topmost;
 

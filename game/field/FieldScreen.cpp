@@ -164,7 +164,7 @@ bool FieldScreen::HasStation() const {
 }
 
 vorel::Text FieldScreen::DescribeState() const {
-    static constexpr vorel::Text Activities[] = {u"between frames", u"stepping", u"drawing"};
+    static const vorel::Text Activities[] = {u"between frames", u"stepping", u"drawing"};
     return u"play screen in mode " + FormatNumber(static_cast<int>(editor.GetMode())) + u", " +
            Activities[static_cast<int>(activity)];
 }

@@ -43,7 +43,7 @@ void DrawPanels(Graphics2D& g, FieldScreen& field) {
     const GameContext& context = GameContext::Instance();
     const bool isPlaying = field.IsPlaying();
 
-    DrawClockPanel(g, field);
+    DrawClockPanel(g);
     if (isPlaying) {
         DrawPendingRewardBadge(g, BadgeShown::WhenPending);
         field.sidePanel.DrawSidePanel(g);

@@ -11,4 +11,7 @@ inline int GetHudColumnLeft() {
     return (GetViewSize().x - HudColumnWidth) / 2;
 }
 
+/// In units, with the fraction that the view's width leaves out: what clings to the edge shows no gap there.
+float GetRightEdge();
+
 }  // namespace game

@@ -179,6 +179,7 @@ void DrawFloorBadges(Graphics2D& g, const FieldScreen& field) {
 
     const GridMap& map = GameContext::Instance().FirstMap();
     const int right = GetViewSize().x;
+    const vorel::DrawingGuard atEdge = g.PushOriginBy(GetRightEdge() - static_cast<float>(right), 0);
     int y = FirstBadgeY;
     for (int floor = map.GetFloorCount() - 1; floor >= 0; --floor) {
         if (!map.IsFloorOpen(floor)) continue;

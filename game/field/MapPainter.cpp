@@ -1,11 +1,13 @@
 #include "game/field/MapPainter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Settings.h"
+#include "game/context/Sheets.h"
 #include "game/data/ObjectDefinition.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/InterfacePicture.h"
@@ -43,6 +45,23 @@ constexpr vorel::ColorArgb PlainBackground(0, 140, 220);
 
 /// How far the pictures of a cell, with the largest object and the signs over it, reach from its origin.
 constexpr IntRect CellReach = {-100, -150, 260, 260};
+
+/// Stretches a picture that is clear but for its corners, and spares the renderer three quarters of it.
+void DrawCornersOf(Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, vorel::FloatVector2 size) {
+    constexpr float Reach = 0.35f;  // along each edge
+    constexpr uint32_t Triangle[] = {0, 1, 2};
+    const vorel::FloatVector2 whole =
+        IntPair{image->GetDisplayWidth(), image->GetDisplayHeight()}.ToFloatVector2();
+    const auto at = [&](float x, float y) {
+        return Graphics2D::MeshCorner{{x * size.x, y * size.y}, {x * whole.x, y * whole.y}};
+    };
+    for (const vorel::FloatVector2 corner : vorel::GetCorners({0, 0, 1, 1})) {
+        const float x = corner.x, y = corner.y;
+        const Graphics2D::MeshCorner corners[] = {
+            at(x, y), at(std::abs(x - Reach), y), at(x, std::abs(y - Reach))};
+        g.DrawTexturedMesh(image, 0, 0, corners, Triangle, Graphics2D::Rim::Hard);
+    }
+}
 
 }  // namespace
 
@@ -274,7 +293,9 @@ void MapPainter::HighlightCell(const MapCell& cell) {
 
 void MapPainter::DrawViewOverlay(Graphics2D& g) const {
     if (context.settings.IsLightingOff()) return;
-    DrawImageParts(g, 0, 0, GetPackEntry(Sheet::Cursors, CursorPicture::Vignette), 0, size.x + 4, size.y + 4);
+    DrawCornersOf(g,
+                  SampleAnimationImage(GetPackEntry(Sheet::Cursors, CursorPicture::Vignette), 0),
+                  (size + IntPair{4, 4}).ToFloatVector2());
 }
 
 void MapPainter::DrawFocusMarker(Graphics2D& g) const {

@@ -54,11 +54,11 @@ constexpr Text ShareButton = u"List";
 constexpr Text SeasonTitle = u"{0} is here";
 constexpr Text InSeason = u"In season!";
 
-constexpr ColorArgb SeasonFrame[] = {{139, 183, 151}, {255, 241, 223}};
+constexpr ColorArgb SeasonFrame[] = {Palette::Sage, {255, 241, 223}};
 constexpr ColorArgb SaleFrame[] = {{234, 192, 135}, {237, 255, 120}};
-constexpr ColorArgb ShareFrame[] = {{152, 168, 239}, Palette::White, {48, 97, 199}};
-constexpr ColorArgb ShareButtonFrame[] = {{11, 164, 172}, {42, 213, 222}};
-constexpr ColorArgb SaleInk(107, 100, 89), InSeasonInk(0, 78, 255);
+constexpr ColorArgb ShareFrame[] = {Palette::Haze, Palette::White, Palette::Bottle};
+constexpr ColorArgb ShareButtonFrame[] = {Palette::Bottle, Palette::Haze};
+constexpr ColorArgb SaleInk = Palette::Quiet, InSeasonInk = Palette::Blue;
 
 constexpr vorel::IntPair Size = {190, 117};
 
@@ -68,6 +68,9 @@ constexpr int BannerEnd = 100;
 
 void DrawTitle(Graphics2D& g, const Text& title) {
     const DrawingGuard font = g.PushFontSize(12);
+    const int width = TextWidth(g, title) + 20;
+    g.FillRoundRect(
+        static_cast<float>(Size.x - width) / 2, -17, static_cast<float>(width), 16, 6, Palette::Bottle);
     DrawTextOutlined(g, title, Size.x / 2, -9, Anchor::Center);
 }
 

@@ -210,7 +210,10 @@ void DrawLevelUpNotices(Graphics2D& g, const Notices& notices, int frames) {
 }
 
 void DrawZoneNotices(Graphics2D& g, const Notices& notices) {
-    if (!notices.GetZoneNotices().empty()) DrawZoneCard(g, notices.GetZoneNotices().front());
+    if (notices.GetZoneNotices().empty()) return;
+    const DrawingGuard belowOtherCard =
+        g.PushOriginBy(0, notices.GetLevelUpNotices().empty() ? 0 : CardHeight + 1);
+    DrawZoneCard(g, notices.GetZoneNotices().front());
 }
 
 void DrawMessages(Graphics2D& g, const MessageQueue& messages, int baseY) {

@@ -18,6 +18,7 @@
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
+#include "game/map/UpperEnd.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Elevator.h"
 #include "game/simulation/RatedMapObject.h"
@@ -58,15 +59,6 @@ bool IsAlwaysBehindUsers(const ObjectDefinition& definition) {
 
 bool FacesAway(int rotation) {
     return rotation == GridDirection::Up || rotation == GridDirection::Left;
-}
-
-/// From where the stairs are left on the upper floor to the anchor of their upper end.
-const MapCell* FindUpperEnd(const GridMap& map, const FacingAnchor& stairs) {
-    static constexpr FacingAnchor::ByFacing OfStairs = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
-    static constexpr FacingAnchor::ByFacing OfEscalator = {{{0, 0}, {0, 0}, {1, 0}, {0, 1}}};
-    const bool moves = stairs.GetDefinition().HasFlag(ObjectFlag::Escalator);
-    const IntPair offset = (moves ? OfEscalator : OfStairs).at(stairs.facing);
-    return map.GetCellAtOffset(*stairs.upperExitCell, offset.x, offset.y);
 }
 
 /// Paints the cells of one pass, with what all of them have in common looked up once.
@@ -146,7 +138,7 @@ void CellPainter::PaintStairsOfHiddenFloors() {
     for (const FacingAnchor& link : map.links.GetLinkRecords()) {
         if (link.linkType != LinkType::Stairs) continue;
         const MapCell* lower = map.GetCell(link.position);
-        const MapCell* upper = FindUpperEnd(map, link);
+        const MapCell* upper = FindUpperEnd(link);
         if (!lower || !upper) continue;
 
         const bool showsLower = context.shownFloors.IsFloorShown(lower->GetFloor());

@@ -21,11 +21,11 @@ int32_t GetPriceFont(int64_t coins) {
 
 void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y) {
     DrawInterfacePicture(g, x, y, InterfacePicture::Coin);
-    DrawTextBoxDefaultFont(g, FormatMoney(coins), font, x + CoinRoom, y + 2);
+    DrawTextBoxDefaultFont(g, FormatGrouped(coins), font, x + CoinRoom, y + 2);
 }
 
 void DrawCoinsCentred(vorel::Graphics2D& g, int64_t coins, int32_t font, int centreX, int y) {
-    const int width = CoinRoom + MeasureNumberTextWidth(FormatMoney(coins).View(), font);
+    const int width = CoinRoom + MeasureNumberTextWidth(FormatGrouped(coins).View(), font);
     DrawCoins(g, coins, font, centreX - width / 2, y);
 }
 

@@ -26,7 +26,7 @@ constexpr int SidePanelHeight = 204;
 constexpr int HiddenOffset = -50;
 constexpr int TabCount = 4, TabPitch = 38;
 constexpr int HandleTime = 4, HandleY = 153;
-constexpr int IconPercent = 40, MarkPercent = 80;
+constexpr int IconPercent = 40, MarkPercent = 80, BadgePercent = 60;
 
 }  // namespace
 
@@ -72,7 +72,7 @@ void SidePanel::DrawTab(Graphics2D& g, int tab, bool isTouchable) const {
     const int x = GetOffset(), y = tab * TabPitch;
     DrawSpriteFrame(g, pack, x, y, InterfacePicture::MenuIcon, tab, IconPercent);
     if (const int news = context.unlocks.CountNewInGroup(tab); news > 0) {
-        DrawCountBadge(g, x, y - 4, news, MarkPercent);
+        DrawCountBadge(g, x + 17, y - 7, news, BadgePercent);
         DrawSpriteCurrentFrame(g, pack, x, y + 24, InterfacePicture::NewMark, MarkPercent);
     }
     const std::optional<MenuEntry> hinted = context.hints.GetCurrentTarget();

@@ -39,8 +39,9 @@ Text AskWithAccount(const Text& parameters) {
     const Text id = AccountIdStore::GetAccountId();
     if (id.IsEmpty()) return u"";
     try {
-        return vorel::StringCodec::DecodeUtf8(vorel::WebResourceClient::Post(
-            vorel::GameConfig::BaseAddress + GamePath::Account + parameters, vorel::StringUtil::ToUtf8Bytes(id)));
+        return vorel::StringCodec::DecodeUtf8(
+            vorel::WebResourceClient::Post(vorel::GameConfig::BaseAddress + GamePath::Account + parameters,
+                                           vorel::StringUtil::ToUtf8Bytes(id)));
     } catch (const vorel::Error& error) {
         vorel::DebugLog::LogObject(error);
         return u"";
@@ -68,8 +69,10 @@ void AccountIdStore::CreateInstallId() {
 }
 
 void AccountIdStore::DrawAccountButton(vorel::Graphics2D& g, vorel::IntPair middle) {
-    DrawRoundButton(
-        g, HasAccountId() ? vorel::CommonPattern::SignedIn : vorel::CommonPattern::SignedOut, middle, ButtonValue);
+    DrawRoundButton(g,
+                    HasAccountId() ? vorel::CommonPattern::SignedIn : vorel::CommonPattern::SignedOut,
+                    middle,
+                    ButtonValue);
 }
 
 bool AccountIdStore::HandleAccountButton(const vorel::InputEvent& event) {

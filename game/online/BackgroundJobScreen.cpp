@@ -27,7 +27,10 @@ void DrawWheel(Graphics2D& g, vorel::IntPair middle, int32_t frames) {
 }  // namespace
 
 BackgroundJobScreen::BackgroundJobScreen(Job work, Completion onDone, Failures failures)
-    : ScreenBase(ScreenId::BackgroundJob), work(std::move(work)), onDone(std::move(onDone)), failures(failures) {}
+    : ScreenBase(ScreenId::BackgroundJob),
+      work(std::move(work)),
+      onDone(std::move(onDone)),
+      failures(failures) {}
 
 bool BackgroundJobScreen::Start() {
     ScreenBase::Start();

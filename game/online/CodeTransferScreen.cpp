@@ -47,7 +47,6 @@ constexpr Text CodeCaption = u"Transfer code", CodeWanted = u"a code";
 constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. It will start anew now.";
 
 constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
-constexpr vorel::IntPair PanelSize = {223, 249};
 
 struct MovedGame {
     Bytes profile, station;
@@ -71,6 +70,13 @@ MovedGame DownloadGame(const Text& code) {
         throw vorel::FormatError("transfer: what has come is no game");
     WebResourceClient::GetStoredFileNumberA(code);  // it counts as used from now on
     return moved;
+}
+
+void DrawItemSign(Graphics2D& g, int x, int y, int32_t item) {
+    const auto& signs = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::Menu);
+    const float scale = 16.0f / std::max(signs.GetFrameBounds(item).height, 1);
+    const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(scale, scale));
+    signs.DrawAtTime(g, x, y, item);
 }
 
 void DrawPointer(Graphics2D& g, int x, int y, int32_t frames) {
@@ -172,26 +178,22 @@ void CodeTransferScreen::DrawContent(Graphics2D& g) {
     BusyScreen::DrawCaption(g, BusyScreen::Caption, GetViewSize().x - 48, GetViewSize().y - 50, updateCount);
 }
 
-void CodeTransferScreen::DrawMenu(Graphics2D& g) const {
-    const vorel::IntPair corner = CentreInPlayArea(PanelSize);
-    const DrawingGuard origin = g.PushOrigin(corner.x, corner.y);
-    DrawLayeredFrame(g, {0, 0, PanelSize.x, PanelSize.y}, {{205, 205, 205}, {133, 133, 133}, Palette::White});
-    FillRectColor(g, {2, 2, 219, 17}, {255, 235, 190});
-    DrawTextInBoxColoured(g, CodeTransferTitle, {5, 2, 213, 17}, Anchor::Center, Palette::Ink);
+void CodeTransferScreen::DrawMenu(Graphics2D& g) {
+    const CaptionLayout::Area area = DrawCaptionBox(g, {222, 220, CodeTransferTitle, 6, 8, 50, true}).inner;
     {
         const DrawingGuard font = g.PushFontSize(11);
-        DrawTextInBox(g, Explanation, {12, 25, 199, 167}, Anchor::Center, 3);
+        DrawTextInBoxColoured(
+            g, Explanation, {22, area.top + 4, 196, area.GetHeight() - 8}, Anchor::Center, Palette::Ink, 3);
     }
-    for (int32_t item = 0; item < ItemCount; ++item) DrawItem(g, item);
+    for (int32_t item = 0; item < ItemCount; ++item) DrawItem(g, item, area.bottom + 5 + 21 * item);
 }
 
-void CodeTransferScreen::DrawItem(Graphics2D& g, int32_t item) const {
-    const int y = 196 + 21 * item;
-    if (item == cursor) FillRectColor(g, {14, y, 194, 18}, {255, 153, 0});
-    AnchoredImageDrawing::GetPattern(vorel::CommonPattern::Menu)->DrawAtTime(g, 15, y + 1, item);
+void CodeTransferScreen::DrawItem(Graphics2D& g, int32_t item, int y) const {
+    if (item == cursor) FillRectColor(g, {30, y, 188, 18}, Palette::Highlight);
+    DrawItemSign(g, 42, y + 9, item);
     DrawTextColoured(g, ItemNames[item], 57, y + 3, Anchor::Left, Palette::Ink);
-    OfferChoice(g, {0, y - 1, PanelSize.x, 20}, item);
-    if (item == cursor && IsTopScreen()) DrawPointer(g, 5, y + 6, updateCount);
+    OfferChoice(g, {10, y - 1, 220, 20}, item);
+    if (item == cursor && IsTopScreen()) DrawPointer(g, 21, y + 9, updateCount);
 }
 
 }  // namespace game

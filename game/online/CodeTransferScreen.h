@@ -31,8 +31,8 @@ private:
     void RunOwnJob();
     void TakeState(int32_t state);
 
-    void DrawMenu(vorel::Graphics2D& g) const;
-    void DrawItem(vorel::Graphics2D& g, int32_t item) const;
+    void DrawMenu(vorel::Graphics2D& g);
+    void DrawItem(vorel::Graphics2D& g, int32_t item, int y) const;
 
     NoticePanel& panel;
     const std::optional<Job> ownJob;

@@ -44,7 +44,8 @@ Bytes WithoutLostStations(const Bytes& bytes, const Files& coming) {
     Profile profile;
     profile.Install(Profile::Parse(bytes));
     for (int stage = 0; stage < SaveSlotCount; ++stage)
-        if (!WillHaveSave(stage, coming)) profile.GetStage(stage)[StageInt::SaveDate] = StageSummary::NeverSaved;
+        if (!WillHaveSave(stage, coming))
+            profile.GetStage(stage)[StageInt::SaveDate] = StageSummary::NeverSaved;
     return profile.GetRecord()->ToBytes();
 }
 

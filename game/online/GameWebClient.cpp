@@ -17,7 +17,8 @@ using vorel::Text;
 namespace game {
 
 GameWebClient::GameWebClient(GameContext& context) : context(context) {
-    SetServices({.noticePanel = &noticePanel, .queries = &queries, .noticeTables = &noticeTables, .sync = &sync});
+    SetServices(
+        {.noticePanel = &noticePanel, .queries = &queries, .noticeTables = &noticeTables, .sync = &sync});
 }
 
 GameWebClient& GameWebClient::Instance() {
@@ -55,10 +56,11 @@ void GameWebClient::Init(int32_t version, const Text& serverAddress, const vorel
 }
 
 vorel::Array<Text> GameWebClient::RequestLines(const Text& value, vorel::ReplyParts parts) {
-    const vorel::Array<vorel::Bytes> reply =
-        Dispatch(GamePath::Lines + EscapeParam(vorel::RequestParameter::Text1, value), nullptr, parts, Hooks::Run);
+    const vorel::Array<vorel::Bytes> reply = Dispatch(
+        GamePath::Lines + EscapeParam(vorel::RequestParameter::Text1, value), nullptr, parts, Hooks::Run);
     if (reply.IsNull() || reply.Length() == 0) return vorel::Array<Text>(0);
-    return vorel::TextTools::SplitWithFlag(vorel::StringCodec::DecodeUtf8(reply[0]), Protocol::LineSeparator, true);
+    return vorel::TextTools::SplitWithFlag(
+        vorel::StringCodec::DecodeUtf8(reply[0]), Protocol::LineSeparator, true);
 }
 
 void GameWebClient::OnStateChanged() {

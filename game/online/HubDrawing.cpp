@@ -39,6 +39,7 @@ constexpr Text OwnNumberLabel = u"Your own number", FriendNumberLabel = u"Your f
 constexpr Text NumberPlaceholder = u"000,000,000", SearchText = u"Search";
 
 constexpr Text ListTitle = u"{0} ({1})", FriendsLabel = u"Friends", TotalLabel = u"So far";
+// Translators: rows of the list of friends.
 constexpr Text FreeSlotText = u"Find a friend", ApplicantText = u"has written to you",
                MoreText = u"+{0} more";
 constexpr Text AboutText = u"About", MyNumberText = u"My number";
@@ -50,6 +51,7 @@ constexpr Text IntroText =
 
 constexpr Text PointsHeading = u"A token for {0} minutes", PointsText = u"Your friends played {0}";
 constexpr Text ArrivalsHeading = u"There is post for you!", ArrivalsText = u"New pen friends: {0}";
+// Translators: about the tokens that friends have brought.
 constexpr Text LimitText = u"(the most)", CollectText = u"Collect", LaterText = u"Later";
 constexpr Text AcceptedHeading = u"A new friend", AcceptedText = u"{0} is your pen friend now.";
 constexpr Text AcceptedNote = u"Their play brings you tokens.";
@@ -68,16 +70,16 @@ Question GetQuestion(HubPage page, const ServerQueryRecord& record) {
         case HubPage::RequestSent:
             return {u"Your letter is on its way.", MyNumberText, CloseText};
         case HubPage::Pending:
-            return {u"Be their pen friend?", u"Accept", u"Decline"};
+            return {u"Be their pen friend?", u"Agree", u"Decline"};
         case HubPage::RemoveConfirm:
-            return {u"Are you sure? Their play will bring you no more tokens.", u"Remove", u"Keep"};
+            return {u"Are you sure? Their play will bring you no more tokens.", u"Stop", u"Keep"};
         default:
             if (record.kind == ServerQueryRecord::Friend) return {u"Stop writing to them?", u"Yes", u"No"};
             return {u"Turn them down?", u"Yes", u"No"};
     }
 }
 
-constexpr ColorArgb Sky(207, 245, 255), LightBlue(0, 128, 255);
+constexpr ColorArgb LightBlue(0, 128, 255);
 constexpr int32_t LeftMiddle = Anchor::Left | Anchor::VCenter;
 
 Text FormatTime(int32_t minutes) {
@@ -95,9 +97,8 @@ void DrawLine(Graphics2D& g, const Text& text, int y, int width, ColorArgb color
     DrawTextInBoxColoured(g, text, {120 - width / 2, y - 1, width, 14}, Anchor::Center, color);
 }
 
-void DrawForm(Graphics2D& g) {
-    DrawLayeredFrame(g, {12, 60, 216, 128}, {{149, 149, 171}, {204, 206, 241}});
-    FrameDraw::Gradient(g, {14, 62, 212, 124}, {1, 125, 255}, {107, 220, 255});
+void DrawForm(Graphics2D& g, ScreenBase& screen) {
+    screen.DrawCaptionBox(g, {216, 160, PostTitle, 5, 6, 7, true});
 }
 
 void DrawGoOnMark(Graphics2D& g, int x, int y, int32_t frames) {
@@ -153,9 +154,9 @@ void PagedMainScreen::DrawPicture(Graphics2D& g, int32_t entry, int x, int y, in
 }
 
 void PagedMainScreen::DrawTokens(Graphics2D& g, int32_t count, int x, int y) const {
-    const GlyphStyle digits = {pictures ? GetEntry(*pictures, HubPicture::Digits)
-                                        : GetPackEntry(Sheet::Interface, DigitFont::Normal),
-                               DigitFont::Normal};
+    const vorel::KeyframeSpriteAnimation* glyphs = &GetPackEntry(Sheet::Interface, DigitFont::Normal);
+    if (pictures) glyphs = &GetEntry(*pictures, HubPicture::Digits);
+    const GlyphStyle digits = {*glyphs, DigitFont::Normal};
     DrawPicture(g, HubPicture::Token, x, y);
     DrawNumberBoxOnSheet(g, count, digits, x + 28, y + 2, Anchor::HCenter);
     DrawPicture(g, HubPicture::Gained, x + 40, y + 2);
@@ -186,19 +187,19 @@ void PagedMainScreen::DrawSubmit(Graphics2D& g, const Text& label) const {
     if (cursor == Submit) DrawPicture(g, HubPicture::Pointer, Middle + width / 2 + 15, 172, updateCount);
 }
 
-void PagedMainScreen::DrawNameForm(Graphics2D& g) const {
-    DrawForm(g);
+void PagedMainScreen::DrawNameForm(Graphics2D& g) {
+    DrawForm(g, *this);
     const bool isFirst = page == HubPage::Register;
-    if (isFirst) DrawLine(g, WelcomeText, 70, 200, Palette::White);
-    DrawLine(g, isFirst ? NameQuestion : RenameQuestion, isFirst ? 88 : 80, 200, Sky);
+    if (isFirst) DrawLine(g, WelcomeText, 70, 200, Palette::Ink);
+    DrawLine(g, isFirst ? NameQuestion : RenameQuestion, isFirst ? 88 : 80, 200, LightBlue);
     DrawField(g, 107, NamePlaceholder);
     DrawLine(g, NameNote, 139, 200, Palette::Ink);
     DrawSubmit(g, SubmitText);
 }
 
-void PagedMainScreen::DrawSearchForm(Graphics2D& g) const {
-    DrawForm(g);
-    DrawLine(g, OwnNumberLabel, 68, 200, Palette::White);
+void PagedMainScreen::DrawSearchForm(Graphics2D& g) {
+    DrawForm(g, *this);
+    DrawLine(g, OwnNumberLabel, 68, 200, Palette::Ink);
     const IntRect own = {35, 83, 170, 24};
     DrawLayeredFrame(g, own, {{106, 106, 106}, {152, 152, 152}});
     DrawLine(g, InGroupsOfThree(ServerQueryClient::GetClientAccountText()), 89, 160, Palette::White);

@@ -47,7 +47,8 @@ Bytes FetchList() {
 Bytes DownloadPicture(const Text& name) {
     return Fetch(u"a picture", [&] {
         return vorel::ServerRequest::ExecuteFirst(
-            GameConfig::ServerAddressG + GamePath::Picture + vorel::PersistedEntryList::EscapeText(name), nullptr);
+            GameConfig::ServerAddressG + GamePath::Picture + vorel::PersistedEntryList::EscapeText(name),
+            nullptr);
     });
 }
 
@@ -58,7 +59,8 @@ std::vector<ImageListCache::Entry> ImageListCache::Parse(const Bytes& list) {
     for (const Text& line : SplitReplyLines(list)) {
         if (line.IsEmpty()) continue;
         const vorel::Array<Text> fields = vorel::TextTools::SplitText(line, u"#");
-        if (!StoragePaths::IsPlainFileName(fields[0])) throw vorel::FormatError("pictures: a name is no plain one");
+        if (!StoragePaths::IsPlainFileName(fields[0]))
+            throw vorel::FormatError("pictures: a name is no plain one");
         parsed.push_back({fields[0], {fields[1], fields[2], fields[3]}});
     }
     return parsed;

@@ -13,8 +13,8 @@ class ImageTexture;
 
 namespace game {
 
-/// A list of the server's pictures, each with three texts. What has come once is kept among the player's files,
-/// and serves when the server can't be reached.
+/// A list of the server's pictures, each with three texts. What has come once is kept among the player's
+/// files, and serves when the server can't be reached.
 class ImageListCache {
 public:
     struct Entry {

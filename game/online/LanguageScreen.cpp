@@ -56,7 +56,8 @@ Text FindDownloadedName() {
 
 void ShareText(const Text& name, const Text& text) {
     WebResourceClient& client = WebResourceClient::GetInstance();
-    const auto hash = static_cast<int32_t>(vorel::Crc64::Compute(vorel::StringUtil::ToUtf8Bytes(text).Span()));
+    const auto hash =
+        static_cast<int32_t>(vorel::Crc64::Compute(vorel::StringUtil::ToUtf8Bytes(text).Span()));
     if (client.QueryTableFlag(name, DataVersion, hash)) client.PostTableText(name, DataVersion, hash, text);
 }
 
@@ -74,7 +75,8 @@ void ShareLanguageJob(bool fromBase, BackgroundJobRecord& record) {
 }
 
 void OpenSharedLanguagePage(const BackgroundJobRecord& record) {
-    WebResourceClient::GetInstance().OpenApiPage(record.Get<Text>(FirstNameKey), record.Get<Text>(SecondNameKey));
+    WebResourceClient::GetInstance().OpenApiPage(record.Get<Text>(FirstNameKey),
+                                                 record.Get<Text>(SecondNameKey));
 }
 
 void OfferListAgain(const LanguageListener& onChanged, const Text& source, const Text& problem) {
@@ -156,6 +158,7 @@ void LanguageScreen::AskForSource() {
     const Text known = failedSource.IsNull() ? TextResources::GetStoredPreference() : failedSource;
     const auto entry = MakeRef<vorel::TextEntryValidation>(
         Localize(SourceCaption), known + u"", LongestSource, vorel::TextEntryValidation::CodeMode);
+    entry->AllowAddresses();
     entry->Begin(device, [weak = WeakSelf(this)](const Text& source) {
         const auto self = weak.lock();
         if (!self) return;
@@ -169,7 +172,8 @@ void LanguageScreen::Download(const Text& source) {
         return OfferListAgain(onChanged, source, NoWebAddress);
 
     const auto fetch = [source](BackgroundJobRecord& record) {
-        record.values[FileKey] = vorel::ServerRequest::ExecuteFirst(source, nullptr, vorel::ReplyStatus::None);
+        record.values[FileKey] =
+            vorel::ServerRequest::ExecuteFirst(source, nullptr, vorel::ReplyStatus::None);
     };
     const auto use = [source, listener = onChanged](const BackgroundJobRecord& record) {
         if (!record.IsFinished())
@@ -182,7 +186,8 @@ void LanguageScreen::Download(const Text& source) {
 
 void LanguageScreen::Share(bool fromBase) {
     OpenChild(MakeRef<BackgroundJobScreen>(
-        [fromBase](BackgroundJobRecord& record) { ShareLanguageJob(fromBase, record); }, OpenSharedLanguagePage));
+        [fromBase](BackgroundJobRecord& record) { ShareLanguageJob(fromBase, record); },
+        OpenSharedLanguagePage));
 }
 
 }  // namespace game

@@ -78,6 +78,7 @@ private:
 };
 
 /// A picture of the server, which may have any size or be missing.
-void DrawWholeImage(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, const vorel::IntRect& box);
+void DrawWholeImage(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image,
+                    const vorel::IntRect& box);
 
 }  // namespace game

@@ -44,7 +44,10 @@ constexpr uint32_t Sideways = VirtualKey::Left | VirtualKey::Right;
 }  // namespace
 
 PagedMainScreen::PagedMainScreen(HubPage page, ServerQueryRecord record)
-    : OnlineScreen(ScreenId::Hub), page(page), client(GameWebClient::Instance().queries), record(std::move(record)) {}
+    : OnlineScreen(ScreenId::Hub),
+      page(page),
+      client(GameWebClient::Instance().queries),
+      record(std::move(record)) {}
 
 Ref<vorel::ImagePack> PagedMainScreen::LoadImages() {
     static vorel::Weak<vorel::ImagePack> shared;  // by the pages that are open
@@ -168,7 +171,8 @@ void PagedMainScreen::BeginTyping(const Text& caption, int32_t longest, int32_t 
 
 void PagedMainScreen::ShareOwnNumber() {
     if (!ServerQueryClient::IsHostFlagSet())
-        OpenMessageWindow(FormatLocalized(OwnNumberText, AsShownName(ServerQueryClient::GetClientAccountText())));
+        OpenMessageWindow(
+            FormatLocalized(OwnNumberText, AsShownName(ServerQueryClient::GetClientAccountText())));
 }
 
 // The name and the search
@@ -289,7 +293,8 @@ void PagedMainScreen::UpdateQuestion() {
 void PagedMainScreen::AnswerYes() {
     const Text id = record.id;
     if (page == HubPage::SearchResult)
-        AskServer([id] { ServerQueryApi::Invite(id); }, [this] { GoOn(HubPage::RequestSent); }, ShowFailure());
+        AskServer(
+            [id] { ServerQueryApi::Invite(id); }, [this] { GoOn(HubPage::RequestSent); }, ShowFailure());
     else if (page == HubPage::RequestSent)
         ShareOwnNumber();
     else if (page == HubPage::Record && record.kind == ServerQueryRecord::Friend)
@@ -312,7 +317,9 @@ void PagedMainScreen::UpdatePending() {
     const std::optional<int32_t> answer = TakeAnswer();
     if (answer == No) leadTo(HubPage::Record);
     if (answer == Yes)
-        AskServer([id = record.id] { ServerQueryApi::Accept(id); }, [=] { leadTo(HubPage::Accepted); }, ShowFailure());
+        AskServer([id = record.id] { ServerQueryApi::Accept(id); },
+                  [=] { leadTo(HubPage::Accepted); },
+                  ShowFailure());
 }
 
 // Tokens

@@ -41,10 +41,11 @@ public:
     explicit PagedMainScreen(HubPage page, ServerQueryRecord record = {});
 
     /// A message, or the error page for one of two parts. The argument fills its place.
-    static vorel::Ref<ScreenBase> ShowServerError(const vorel::Text& message, const vorel::Text& argument = nullptr);
+    static vorel::Ref<ScreenBase> ShowServerError(const vorel::Text& message,
+                                                  const vorel::Text& argument = nullptr);
     /// The newest player of the server, around x. Answers where it can be touched; nothing: there is none.
-    static std::optional<vorel::IntRect> DrawLatestRecordCard(vorel::Graphics2D& g, const vorel::ImagePack& pictures,
-                                                              int x, int y);
+    static std::optional<vorel::IntRect> DrawLatestRecordCard(vorel::Graphics2D& g,
+                                                              const vorel::ImagePack& pictures, int x, int y);
     /// Null: they can't be loaded, and the pages do without.
     static vorel::Ref<vorel::ImagePack> LoadImages();
 
@@ -101,8 +102,8 @@ private:
     void DrawAnswers(vorel::Graphics2D& g, const vorel::Text& yes, const vorel::Text& no, int y) const;
     void DrawField(vorel::Graphics2D& g, int y, const vorel::Text& placeholder) const;
     void DrawSubmit(vorel::Graphics2D& g, const vorel::Text& label) const;
-    void DrawNameForm(vorel::Graphics2D& g) const;
-    void DrawSearchForm(vorel::Graphics2D& g) const;
+    void DrawNameForm(vorel::Graphics2D& g);
+    void DrawSearchForm(vorel::Graphics2D& g);
     void DrawList(vorel::Graphics2D& g);
     void DrawSlot(vorel::Graphics2D& g, int32_t row, const vorel::IntRect& box) const;
     CaptionLayout::Area DrawCard(vorel::Graphics2D& g, const vorel::Text& above, const vorel::Text& below);

@@ -28,6 +28,7 @@ constexpr Text RankingTitle = u"Online ranking", RankingListTitle = u"Ranking: {
 constexpr Text ModeNames[] = {u"Recent", u"All time"};
 constexpr Text RecordLabel = u"Your record", StandingsLabel = u"Where you stand",
                ListButton = u"See the list";
+// Translators: about the best score.
 constexpr Text NotSentMark = u"(not sent yet)", RestoredHolder = u"From the server";
 constexpr Text StandingText = u"No. {0} of {1}", NoStanding = u"No rank yet";
 constexpr Text RiseText = u"up {0}", FallText = u"down {0}";
@@ -219,7 +220,7 @@ void RankingScreen::DrawModeMenu(Graphics2D& g) {
     for (const RankingMode each : RankingModes) {
         const int index = static_cast<int>(each);
         const IntRect row = {72, 131 + 18 * index, 97, 14};
-        if (index == cursor) FillRectColor(g, row, {205, 235, 111});
+        if (index == cursor) FillRectColor(g, row, Palette::Highlight);
         DrawTextColoured(g, NameOf(each), Middle, row.y + 1, Anchor::HCenter, Palette::Ink);
         OfferChoice(g, row, index, {20, 20, 2, 2});
     }

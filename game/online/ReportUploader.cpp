@@ -107,7 +107,8 @@ bool ReportUploader::SubmitForm(Topic topic, const Text& kind, const Text& moreF
                             Field(RequestParameter::Host, PersistedEntryList::HostValueTail()) + moreFields +
                             Field(GameParameter::Chance, FormatNumber(chance));
         vorel::ServerRequest::ExecuteFirst(
-            GameConfig::ReportAddress + GamePath::Problem + Protocol::QueryMark + fields.Substring(1), nullptr);
+            GameConfig::ReportAddress + GamePath::Problem + Protocol::QueryMark + fields.Substring(1),
+            nullptr);
     });
 }
 

@@ -11,7 +11,8 @@ using vorel::Graphics2D;
 namespace game {
 namespace {
 
-void DrawFace(Graphics2D& g, const vorel::KeyframeSpriteAnimation& face, vorel::IntPair middle, bool isPressed) {
+void DrawFace(Graphics2D& g, const vorel::KeyframeSpriteAnimation& face, vorel::IntPair middle,
+              bool isPressed) {
     const float scale = isPressed ? 0.55f : 0.5f;
     const DrawingGuard light = isPressed ? g.PushColorFilter(1, {255, 255, 255, 128}) : DrawingGuard();
     const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(scale, scale));

@@ -36,11 +36,10 @@ void SaveUpload::Run() {
     if (parts.empty()) parts = SaveTransferBlock::PrepareUpload(mode, info);
     while (sentParts < parts.size()) {
         const TransferPart& part = parts[sentParts];
-        ServerRequest::ExecuteFirst(BeginAddress(GameAction::Send) +
-                                        KeyValuePart(RequestParameter::File, part.name) +
-                                        NumberPart(RequestParameter::Chunk, part.number) +
-                                        KeyValuePart(GameParameter::Stamp, stamp),
-                                    part.payload);
+        ServerRequest::ExecuteFirst(
+            BeginAddress(GameAction::Send) + KeyValuePart(RequestParameter::File, part.name) +
+                NumberPart(RequestParameter::Chunk, part.number) + KeyValuePart(GameParameter::Stamp, stamp),
+            part.payload);
         NoteProgress(++sentParts, parts.size());
     }
 }
@@ -66,13 +65,14 @@ size_t SaveDownload::AskForSize() const {
 
 void SaveDownload::FetchNextRange() {
     const size_t length = std::min(RangeBytes, size - received.size());
-    const Text address = GetAddress(GameAction::Range) + NumberPart(RequestParameter::Offset, received.size()) +
+    const Text address = GetAddress(GameAction::Range) +
+                         NumberPart(RequestParameter::Offset, received.size()) +
                          NumberPart(RequestParameter::Length, length);
     const Bytes range = ServerRequest::ExecuteFirst(address, nullptr, vorel::ReplyStatus::None);
     if (range.Span().size() != length) {
         CheckForRefusal(range);
-        throw vorel::IoError("transfer: a piece has " + std::to_string(range.Length()) + " bytes in place of " +
-                             std::to_string(length));
+        throw vorel::IoError("transfer: a piece has " + std::to_string(range.Length()) +
+                             " bytes in place of " + std::to_string(length));
     }
     received.insert(received.end(), range.begin(), range.end());
     NoteProgress(received.size(), size);

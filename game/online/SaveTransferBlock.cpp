@@ -101,7 +101,8 @@ std::vector<TransferPart> SaveTransferBlock::PrepareUpload(int32_t mode, Text in
 }
 
 SaveTransferBlock SaveTransferBlock::Read(const Bytes& bytes, int32_t fileCount) {
-    const bool isBlock = bytes.Length() > HeadBytes && std::ranges::equal(bytes.Span().first(Mark.size()), Mark);
+    const bool isBlock =
+        bytes.Length() > HeadBytes && std::ranges::equal(bytes.Span().first(Mark.size()), Mark);
     if (!isBlock) return OfStation(0, bytes);
 
     vorel::ByteArrayInputStream input(bytes);

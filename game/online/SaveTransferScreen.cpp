@@ -45,6 +45,7 @@ constexpr Text AllFilesQuestion = u"Send all your saves to the server?";
 constexpr Text PlatformQuestion = u"Send the platform's data to the server?";
 constexpr Text StationQuestion = u"Send station {0} to the server?";
 constexpr Text RetryQuestion = u"Try again?";
+// Translators: "a code" goes into "Please enter {0}."
 constexpr Text SaveTransferCodeCaption = u"Transfer code", SaveTransferCodeWanted = u"a code";
 constexpr Text Sending = u"Sending", Fetching = u"Fetching", PleaseWait = u"Please wait.";
 
@@ -269,7 +270,7 @@ void SaveTransferScreen::DrawMenu(Graphics2D& g, const CaptionLayout::Area& area
 
 void SaveTransferScreen::DrawRow(Graphics2D& g, int32_t index, const IntRect& box) const {
     const Row& row = rows[index];
-    if (index == cursor) FillRectColor(g, box, {200, 200, 255});
+    if (index == cursor) FillRectColor(g, box, Palette::Highlight);
     OfferChoice(g, box, index, {0, 0, 1, 2});
 
     g.SetColor(row.isAvailable ? Palette::Ink : Palette::Disabled);

@@ -4,6 +4,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Saves.h"
+#include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
@@ -99,9 +100,7 @@ void ServerNoticeScreen::DrawText(Graphics2D& g, int top) const {
 }
 
 void ServerNoticeScreen::DrawCloseButton(Graphics2D& g, int top) const {
-    FillRectColor(g, {46, top, 148, 37}, {79, 79, 79});
-    FillRectColor(g, {47, top + 1, 146, 1}, {217, 237, 255});
-    FillRectColor(g, {47, top + 2, 146, 34}, {108, 167, 255});
+    DrawBevelPanel(g, {46, top, 148, 37});
     DrawChoice(g, ServerNoticeCloseText, {Middle, top + 13}, GetCloseIndex(), cursor == GetCloseIndex());
 }
 

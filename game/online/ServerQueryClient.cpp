@@ -64,7 +64,8 @@ Text ServerQueryClient::GetClientAccountText() {
 }
 
 bool ServerQueryClient::IsHostFlagSet() {
-    return vorel::MainThreadInvoker::RunWithResult([] { return vorel::HostBridge::Get().IsListServiceAvailable(); });
+    return vorel::MainThreadInvoker::RunWithResult(
+        [] { return vorel::HostBridge::Get().IsListServiceAvailable(); });
 }
 
 // Friends and points

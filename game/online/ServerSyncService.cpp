@@ -34,7 +34,8 @@ Text DescribePlayer(const Text& code) {
 }
 
 std::optional<ServerSyncResult> AskHost(const Bytes& state) {
-    const Array<Text> answer = vorel::PlatformFacade::ExchangeWithHost(vorel::PackedData::Pack(state), HostService);
+    const Array<Text> answer =
+        vorel::PlatformFacade::ExchangeWithHost(vorel::PackedData::Pack(state), HostService);
     if (answer.IsNull()) return std::nullopt;
     ServerSyncResult result = {BoxedInt::Parse(answer[0]), answer[1]};
     if (answer[2].IsNull()) return result;
@@ -90,7 +91,8 @@ std::optional<ServerSyncResult> Exchange(const Text& code, const Bytes& state) {
 
 ServerSyncResult ParseExchange(const Bytes& reply) {
     const Array<Text> fields = SplitFields(vorel::StringCodec::DecodeUtf8(reply));
-    return {BoxedInt::Parse(fields[0]), fields[1], ServerSyncReply::Read(vorel::Base64Util::Decode(fields[2]))};
+    return {
+        BoxedInt::Parse(fields[0]), fields[1], ServerSyncReply::Read(vorel::Base64Util::Decode(fields[2]))};
 }
 
 bool Sync() {

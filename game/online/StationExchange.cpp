@@ -63,7 +63,8 @@ TripleIntRecord DescribeOwnStation(GameContext& context) {
     TripleIntRecord record = TripleIntRecord::ForCurrentUser(0, true);
     record.SetLong(StationKey::Town, town);
     record.SetLong(StationKey::Year, year);
-    record.SetText(StationKey::Name, context.game[GameText::StationName].Replace(vorel::TextMarkup::Untranslated, u""));
+    record.SetText(StationKey::Name,
+                   context.game[GameText::StationName].Replace(vorel::TextMarkup::Untranslated, u""));
     record.SetText(StationKey::Summary,
                    TextTools::Join(Protocol::ListSeparator,
                                    year,
@@ -89,7 +90,8 @@ StationEntry ReadNames(const TripleIntRecord& record) {
 StationEntry StationEntry::OfOffer(const TripleIntRecord& record) {
     StationEntry entry = ReadNames(record);
     entry.visits = record.GetInt(StationKey::Visits, 0);
-    const vorel::Array<Text> summary = TextTools::SplitText(record.GetText(StationKey::Summary), Protocol::ListSeparator);
+    const vorel::Array<Text> summary =
+        TextTools::SplitText(record.GetText(StationKey::Summary), Protocol::ListSeparator);
     entry.year = BoxedInt::Parse(summary[0]);
     entry.month = BoxedInt::Parse(summary[1]);
     entry.day = BoxedInt::Parse(summary[2]);
@@ -120,7 +122,8 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
          .maximum = int64_t{year} + YearsApart});
     std::erase_if(found, [&](const TripleIntRecord& record) { return record.GetOwner() == own; });
 
-    std::vector<TripleIntRecord> picks = MainThreadInvoker::RunWithResult([&] { return PickByChance(found); });
+    std::vector<TripleIntRecord> picks =
+        MainThreadInvoker::RunWithResult([&] { return PickByChance(found); });
     for (TripleIntRecord& pick : picks)
         for (const Text& key : {StationKey::Visits,
                                 StationKey::Name,
@@ -139,7 +142,8 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
 std::array<std::vector<StationEntry>, 2> FetchRankings() {
     const auto lists = WebResourceClient::QueryRanked(
         {.owner = LogIn().GetUserNumberText(),
-         .keys = TextTools::Join(Protocol::ListSeparator, StationKey::Year, StationKey::Name, StationKey::Region),
+         .keys =
+             TextTools::Join(Protocol::ListSeparator, StationKey::Year, StationKey::Name, StationKey::Region),
          .condition = IsPublic(),
          .text1 = StationKey::Year,
          .text2 = FormatNumber(RankCount),

@@ -28,7 +28,7 @@ namespace {
 constexpr Text StationExchangeListTitle = u"Station exchange", ListHeading = u"Take over another's station";
 constexpr Text StationExchangeSearchText = u"Search", RankingText = u"Ranking";
 constexpr Text DateText = u"Year {0}, month {1}", VisitsLabel = u"Visits";
-constexpr Text RankingTitle = u"The oldest stations";
+constexpr Text ExchangeRankingTitle = u"The oldest stations";
 constexpr Text StationHeading = u"Station", RegionHeading = u"Region", YearHeading = u"Year";
 constexpr Text OwnRankText = u"Yours: year {0}, No. {1}";
 constexpr Text NotTakenOver = u"This station can't be loaded. Your own is as it was.";
@@ -65,6 +65,16 @@ void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
     if (!entry) return;
     DrawWholeImage(g, entry->picture, Inset(frame, 1));
     DrawOfferTexts(g, *entry, cell);
+}
+
+/// False: it doesn't load, or can't be written.
+bool TryToAdopt(Saves& saves, int town, const vorel::Bytes& station) {
+    try {
+        saves.LoadGame(town, station);
+    } catch (const std::exception&) {
+        return false;
+    }
+    return saves.SaveGameWithRetry();
 }
 
 }  // namespace
@@ -129,16 +139,12 @@ void StationExchangeScreen::TakeOver(const vorel::Bytes& station) {
     Saves& saves = context.saves;
     if (!saves.SaveGameWithRetry()) return OpenMessageWindow(NotSaved);
     const int town = saves.GetCurrentSlot();
-    try {
-        saves.LoadGame(town, station);
-        saves.SaveGameWithRetry();
-    } catch (const std::exception&) {
-        TellPlayer(StationExchangeListTitle, NotTakenOver);
-    }
+    const bool isTakenOver = TryToAdopt(saves, town, station);
     if (Succeeded(saves.EnterStage(town)))
         manager.PushFieldScreen();
     else
         manager.PushTitleScreen();
+    if (!isTakenOver) TellPlayer(StationExchangeListTitle, NotTakenOver);
 }
 
 // Drawing
@@ -176,7 +182,8 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
 }
 
 void StationExchangeScreen::DrawRanking(Graphics2D& g) {
-    const CaptionLayout::Area area = DrawCaptionBox(g, {226, 220, RankingTitle, 8, 24, 21, true}).inner;
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {226, 220, ExchangeRankingTitle, 8, 24, 21, true}).inner;
     DrawTextColoured(g, StationHeading, area.left + 32, area.top - 16, Anchor::Left, StationExchangeLabelInk);
     g.DrawString(RegionHeading, area.left + 146, area.top - 16, Anchor::HCenter);
     g.DrawString(YearHeading, area.right - 8, area.top - 16, Anchor::Right);

@@ -13,7 +13,8 @@ class StationExchangeScreen : public OnlineScreen {
 public:
     enum class Mode { List, Ranking };
 
-    explicit StationExchangeScreen(Mode mode = Mode::List) : OnlineScreen(ScreenId::StationExchange), mode(mode) {}
+    explicit StationExchangeScreen(Mode mode = Mode::List)
+        : OnlineScreen(ScreenId::StationExchange), mode(mode) {}
 
     /// With it, the player's own station is put up before the next list is fetched.
     void SetPendingPicture(const vorel::Bytes& picture) { pendingPicture = picture; }

@@ -10,8 +10,13 @@ namespace game {
 class TextEntryScreen : public ScreenBase {
 public:
     /// The tag is the opener's own.
-    TextEntryScreen(int32_t tag, const vorel::Text& caption, const vorel::Text& initialText, int32_t maxLength)
-        : ScreenBase(ScreenId::TextEntry), tag(tag), caption(caption), maxLength(maxLength), text(initialText) {}
+    TextEntryScreen(int32_t tag, const vorel::Text& caption, const vorel::Text& initialText,
+                    int32_t maxLength)
+        : ScreenBase(ScreenId::TextEntry),
+          tag(tag),
+          caption(caption),
+          maxLength(maxLength),
+          text(initialText) {}
 
     int32_t GetTag() const { return tag; }
     bool WasEntered() const { return wasEntered; }

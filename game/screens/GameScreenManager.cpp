@@ -95,7 +95,15 @@ Ref<GameWindow> GameScreenManager::GetTopWindow() const {
 // Windows
 
 void GameScreenManager::OpenWindowOnTop(const Ref<LibraryScreen>& screen) {
-    PostOpenChild(GetCurrent().get(), screen);
+    const Ref<LibraryScreen> current = GetCurrent();
+    if (!current || current->IsLive()) return PostOpenChild(current.get(), screen);
+
+    // One that has closed can be no parent, so what it has opened so far is put back on top.
+    std::vector<Ref<LibraryScreen>> earlier;
+    for (int32_t i = IndexOf(current.get()) + 1; i < GetCount(); ++i)
+        if (GetAt(i)->GetState() == LibraryScreen::State::Pending) earlier.push_back(GetAt(i));
+    PostOpen(screen);
+    for (const Ref<LibraryScreen>& opened : earlier) PostOpen(opened);
 }
 
 std::vector<Ref<GameWindow>> GameScreenManager::GetWindows() const {

@@ -40,8 +40,8 @@ void Outline(Graphics2D& g, const IntRect& area, ColorArgb color) {
 }
 
 void DrawPlainTrack(Graphics2D& g, const IntRect& track) {
-    Outline(g, track, {227, 227, 227});
-    Fill(g, {track.x + 1, track.y + 1, track.width - 2, track.height - 2}, Palette::Black);
+    Outline(g, track, Palette::ScrollRim);
+    Fill(g, {track.x + 1, track.y + 1, track.width - 2, track.height - 2}, Palette::ScrollTrack);
 }
 
 void DrawFramedTrack(Graphics2D& g, const IntRect& track) {
@@ -132,7 +132,7 @@ std::optional<MainView::Thumb> MainView::DrawScrollBar(Graphics2D& g, const Scro
     const ColorArgb brass = bar.isPressed ? ColorArgb(240, 130, 0) : ColorArgb(255, 178, 16);
     Outline(g,
             {track.x + 1, top + 1, track.width - 2, length - 1},
-            bar.isFramed ? brass : ColorArgb(17, 144, 37));
+            bar.isFramed ? brass : Palette::ScrollThumbRim);
     Outline(
         g, {track.x + 2, top + 2, track.width - 4, length - 3}, bar.isFramed ? brass : Palette::ScrollThumb);
     return Thumb{top, length};

@@ -5,6 +5,7 @@
 #include "game/data/ids/Pose.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
+#include "game/map/UpperEnd.h"
 #include "game/simulation/Agent.h"
 #include "library/foundation/GridDirection.h"
 #include "library/foundation/IntCurveMath.h"
@@ -222,8 +223,7 @@ void Agent::StandOnLink() {
 }
 
 void Agent::ChangeFloorOnce(LinkWay way) {
-    const int startFloor = Head().value;
-    floor = way == LinkWay::Up ? startFloor + 1 : startFloor - 1;
+    floor = currentLink->GetExitCell(way).GetFloor();
 }
 
 MapCell* Agent::FindCellAhead() const {
@@ -305,12 +305,26 @@ int Agent::EscalatorDepth() const {
            (upLaneIsNear == (way == LinkWay::Up) ? NearLane : FarLane);
 }
 
+/// The upper flight is drawn with its own floor, and would cover those who are still below it.
+static bool IsBeforeUpperFlight(const FacingAnchor& link, int height) {
+    constexpr int HeadReachesIt = 20;
+    const bool climbsAway = link.facing == GridDirection::Right || link.facing == GridDirection::Down;
+    const MapCell& foot = *link.lowerEntryCell;
+    return link.linkType == LinkType::Stairs && climbsAway &&
+           height >= foot.GetMap().FloorOffsetPixels(foot.GetFloor()) + LinkHeight + HeadReachesIt;
+}
+
 void Agent::UpdateDepth() {
-    if (currentLink && HasFlag(AgentFlag::OnFloorLink) && HasFlag(AgentFlag::OnEscalator)) {
+    const bool isOnLink = currentLink && HasFlag(AgentFlag::OnFloorLink);
+    if (isOnLink && HasFlag(AgentFlag::OnEscalator)) {
         depth = EscalatorDepth();
-    } else if (const MapCell* cell = map.CellAtScreenPointAnchored(floor, x, y + 4)) {
-        depth = cell->GetDrawKeyAt(GetPoint().y - GroundHeight());
+        return;
     }
+    const int height = GroundHeight();
+    const MapCell* cell = isOnLink && IsBeforeUpperFlight(*currentLink, height)
+                              ? FindUpperEnd(*currentLink)
+                              : map.CellAtScreenPointAnchored(floor, x, y + 4);
+    if (cell) depth = cell->GetDrawKeyAt(GetPoint().y - height);
 }
 
 }  // namespace game

@@ -33,15 +33,6 @@ MapCell* ReadCell(InputStream& input, const GridMap& map) {
     return map.GetCell(floor, x, Serializer::ReadInt32(input));
 }
 
-/// The floor that a command names, and the one that it leads to, must be there.
-void CheckFloors(const AgentCommand& command, const GridMap& map) {
-    using enum AgentCommand::Op;
-    const bool rises = command.op == StairUp || command.op == EscalatorUp || command.op == LinkUp;
-    const bool falls = command.op == StairDown || command.op == EscalatorDown || command.op == LinkDown;
-    if (rises || falls || command.op == SetFloor)
-        CheckRange(command.value, falls ? 1 : 0, map.GetFloorCount() - (rises ? 2 : 1), "floor of a passenger's way");
-}
-
 void WriteList(OutputStream& output, const auto& list) {
     WriteCount(output, list.size());
     for (const auto& element : list) element.Write(output);
@@ -90,8 +81,11 @@ void Agent::Read(InputStream& input) {
     ReadReservation(input);
 
     commands.clear();
-    for (int32_t left = ReadCount(input); left > 0; --left)
-        CheckFloors(commands.emplace_back(AgentCommand::Read(input)), map);
+    for (int32_t left = ReadCount(input); left > 0; --left) {
+        const AgentCommand& command = commands.emplace_back(AgentCommand::Read(input));
+        if (command.op == AgentCommand::Op::SetFloor)
+            CheckRange(command.value, 0, map.GetFloorCount() - 1, "floor of a passenger's command");
+    }
 
     // Last, so that a damaged record leaves no trace on the map
     if (!reservedCell) return;

@@ -109,7 +109,11 @@ bool Agent::PlanNextLeg() {
         PlanLastLeg();
         return true;
     }
-    if (!routeLegs.empty() && !IsStanding(routeLegs.front().anchor)) routeLegs.clear();
+    if (!routeLegs.empty()) {
+        const FacingAnchorEntry& next = routeLegs.front();
+        if (!IsStanding(next.anchor) || next.anchor.GetEntryCell(next.way).GetFloor() != floor)
+            routeLegs.clear();
+    }
     if (!cell || (routeLegs.empty() && !FindRoute(*cell))) {
         DropPlan();
         SetState(AgentState::Lost);

@@ -106,9 +106,8 @@ void RatedMapObject::ShowRatingChange(const RatingChange& change, int y) {
     sprites.SpawnSprite(icon);
 
     const int32_t amount = std::abs(change.delta);
-    sprites.SpawnNumber(onPlate(Sheet::Interface, DigitFont::Small, {57, 5}),
-                        change.rating == Rating::Rent ? FormatMoney(amount) : FormatNumber(amount),
-                        NumberAlignment::Right);
+    sprites.SpawnNumber(
+        onPlate(Sheet::Interface, DigitFont::Small, {57, 5}), FormatGrouped(amount), NumberAlignment::Right);
 }
 
 void RatedMapObject::ShowOutOfStock() {

@@ -30,7 +30,7 @@ constexpr float BrakingFactor = 0.06F;
 // A track runs two pixels across for each one down
 constexpr float TrackDiagonal = 2.236F;
 constexpr IntPair CarSpacing{90, 45};
-constexpr IntPair StopShortfall{8, 4};
+constexpr int StopShortfall = 8;  // pixels across
 constexpr int FadePixels = 100;
 
 // Steps, but for the exchange
@@ -114,11 +114,15 @@ bool Train::Update() {
     return FadeAtTrackEnds();
 }
 
-/// False once both of its ends have left the map.
-bool Train::Move() {
-    const float step = static_cast<float>(SignOf(direction)) * speed / TrackDiagonal;
+void Train::Advance(float pixels) {
+    const float step = static_cast<float>(SignOf(direction)) * pixels / TrackDiagonal;
     x += 2 * step;
     y += step;
+}
+
+/// False once both of its ends have left the map.
+bool Train::Move() {
+    Advance(speed);
     if (state == State::Departing && !cars.front().CellUnder() && !cars.back().CellUnder())
         state = State::Gone;
     return state != State::Gone;
@@ -129,7 +133,7 @@ void Train::RunPhase() {
         case State::Gone:
             break;
         case State::Approaching:
-            if (MustBrake()) Enter(State::Braking);
+            BrakeWhenDue();
             break;
         case State::Braking:
             speed = std::max(speed - Deceleration(), 0.0F);
@@ -170,14 +174,21 @@ void Train::Enter(State next) {
     }
 }
 
-/// Also when the stop has been passed: no train runs on for ever.
-bool Train::MustBrake() const {
+/// Pixels along the track until it must brake; below 0 when it should have begun.
+float Train::DistanceToBraking() const {
     const int sign = SignOf(direction);
     const IntPair stop = CellToScreenPoint(stopCell.x, stopCell.y);
-    const float dx = static_cast<float>(stop.x - sign * StopShortfall.x) - x;
-    const float dy = static_cast<float>(stop.y - sign * StopShortfall.y) - y;
+    const float dx = static_cast<float>(stop.x - sign * StopShortfall) - x;
     const float brakingDistance = speed * (speed / Deceleration()) * 0.5F;
-    return brakingDistance * brakingDistance >= dx * dx + dy * dy || dx * static_cast<float>(sign) < 0;
+    return dx * static_cast<float>(sign) * TrackDiagonal / 2 - brakingDistance;
+}
+
+/// The last step at full speed is cut short, or the first door could pass the platform's end.
+void Train::BrakeWhenDue() {
+    const float distance = DistanceToBraking();
+    if (distance > 0) return;
+    Advance(std::max(distance, -speed));
+    Enter(State::Braking);
 }
 
 /// True when they have come to their end.

@@ -92,10 +92,12 @@ private:
     int ComputeTopSpeed() const;
     float Acceleration() const;
     float Deceleration() const;
+    void Advance(float pixels);
     bool Move();
     void RunPhase();
     void Enter(State next);
-    bool MustBrake() const;
+    float DistanceToBraking() const;
+    void BrakeWhenDue();
     bool MoveDoors();
     void ExchangePassengers();
     void PlaceCars();

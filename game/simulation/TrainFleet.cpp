@@ -135,6 +135,9 @@ void TrainFleet::Read(vorel::InputStream& input) {
     const int32_t flagCount = ReadInRange(input, 0, FormationTable::MaxFormations, "number of trains");
     for (int32_t slot = 0; slot < flagCount; ++slot) dueFlags[slot] = Serializer::ReadBoolean(input);
     context.formations.Read(input);
+    for (const vorel::Ref<TrainFormation>& formation : context.formations.GetSlots())
+        if (formation && formation->IsUsed())
+            CheckRange(formation->GetFloor(), 0, context.FirstMap().GetFloorCount() - 1, "floor of a train");
     for (int32_t left = ReadCount(input); left > 0; --left)
         trains.emplace_back(std::make_unique<Train>(context.FirstMap()))->Read(input);
 }

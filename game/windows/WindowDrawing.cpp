@@ -191,7 +191,7 @@ void DrawSeasonBanner(Graphics2D& g, int x, int y) {
 }
 
 void DrawBlinkFrame(Graphics2D& g, const IntRect& box, int frames) {
-    constexpr ColorArgb Green(70, 255, 15), Hollow;
+    constexpr ColorArgb Green = Palette::Green, Hollow;
     DrawLayeredFrame(g, Inset(box, Bob(frames) - 1), {Green, Green, Hollow});
 }
 

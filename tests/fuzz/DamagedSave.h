@@ -40,7 +40,10 @@ struct Blow {
         else if (kind == SetByte || rest.size() < sizeof(int32_t))
             rest[0] = static_cast<uint8_t>(value);
         else
-            PutNumber(rest, kind == SetNumber ? value : kind == SetSmallNumber ? small : NumberAt(rest) + small);
+            PutNumber(rest,
+                      kind == SetNumber        ? value
+                      : kind == SetSmallNumber ? small
+                                               : NumberAt(rest) + small);
     }
 
     int block;  // beyond the last: the record as a whole

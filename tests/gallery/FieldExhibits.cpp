@@ -3,6 +3,8 @@
 #include "game/context/Calendar.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Notices.h"
+#include "game/context/Records.h"
+#include "game/context/Sheets.h"
 #include "game/context/StatusMeterPanel.h"
 #include "game/data/HintMessages.h"
 #include "game/data/MasterDataTables.h"
@@ -12,6 +14,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/MonthReport.h"
 #include "game/field/SelectionPanel.h"
+#include "game/field/SidePanel.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
@@ -29,7 +32,7 @@ namespace game {
 namespace {
 
 using vorel::IntPair;
-using Show = std::function<void(PlayedGame&)>;
+using Showing = std::function<void(PlayedGame&)>;
 
 constexpr int Noon = 12, Dusk = 18, Night = 21;
 constexpr int Overview = 30, Middling = 60, Usual = 100, Close = 200;  // zooms
@@ -58,7 +61,7 @@ void Tidy(PlayedGame& game) {
     LookAtStation(game);
 }
 
-Exhibit OnField(const std::string& name, Backdrop backdrop, const Show& show) {
+Exhibit OnField(const std::string& name, Backdrop backdrop, const Showing& show) {
     const auto tidyAndShow = [show](PlayedGame& game) {
         Tidy(game);
         show(game);
@@ -68,17 +71,17 @@ Exhibit OnField(const std::string& name, Backdrop backdrop, const Show& show) {
     return {"field-" + name, tidyAndShow, backdrop};
 }
 
-Exhibit Busy(const std::string& name, const Show& show) {
+Exhibit Busy(const std::string& name, const Showing& show) {
     return OnField(name, Backdrop::BusyStation, show);
 }
 
-Exhibit Rich(const std::string& name, const Show& show) {
+Exhibit Rich(const std::string& name, const Showing& show) {
     return OnField(name, Backdrop::RichStation, show);
 }
 
 // Views
 
-Show View(int zoom, int hour) {
+Showing View(int zoom, int hour) {
     return [=](PlayedGame& game) {
         SetHour(Context(), hour);
         GetField().camera.SetZoom(zoom);
@@ -86,7 +89,7 @@ Show View(int zoom, int hour) {
     };
 }
 
-Show FloorAlone(int aboveGround) {
+Showing FloorAlone(int aboveGround) {
     return [=](PlayedGame&) {
         Context().shownFloors.ShowFloor(Context().FirstMap().GroundFloorIndex() + aboveGround);
         Camera& camera = GetField().camera;
@@ -119,7 +122,7 @@ void LookCloselyAt(int floor, IntPair point) {
     GetField().camera.CenterOn(point);
 }
 
-Show PassengerWho(const std::function<bool(const Agent&)>& isWanted) {
+Showing PassengerWho(const std::function<bool(const Agent&)>& isWanted) {
     return [=](PlayedGame& game) {
         const Agent* agent = Await(game, [&]() -> const Agent* {
             for (const vorel::Ref<Agent>& candidate : Context().FirstMap().GetAgents())
@@ -130,22 +133,22 @@ Show PassengerWho(const std::function<bool(const Agent&)>& isWanted) {
     };
 }
 
-bool IsOnStairs(const Agent& agent) {
-    return agent.HasFlag(AgentFlag::OnFloorLink) && !agent.HasFlag(AgentFlag::OnEscalator) &&
-           agent.FindCellUnder() && agent.FindCellUnder()->GetKind() == ObjectKind::Stairs;
+template <bool OnEscalator>
+bool IsHalfwayUp(const Agent& agent) {
+    const int aboveFloor = agent.GroundHeight() - Context().FirstMap().FloorOffsetPixels(agent.GetFloor());
+    return agent.HasFlag(AgentFlag::OnFloorLink) && agent.HasFlag(AgentFlag::OnEscalator) == OnEscalator &&
+           aboveFloor > 45;
 }
 
 bool IsAtLift(const Agent& agent) {
     return agent.FindCellUnder() && agent.FindCellUnder()->GetKind() == ObjectKind::Lift;
 }
 
-Show Boarding(int hour) {
+Showing Boarding(int hour) {
     return [=](PlayedGame& game) {
         const Train* train = Await(game, []() -> const Train* {
             for (const std::unique_ptr<Train>& candidate : Context().fleet.GetTrains())
-                if (candidate->GetState() == Train::State::Exchanging &&
-                    candidate->GetDirection() == TrainDirection::UpLeft)
-                    return candidate.get();
+                if (candidate->GetState() == Train::State::Exchanging) return candidate.get();
             return nullptr;
         });
         const TrainCar& middle = train->GetCars()[train->GetCars().size() / 2];
@@ -171,9 +174,10 @@ MapCell& AimAtShop() {
     return cell;
 }
 
-Show Placing(const std::function<bool(const ObjectDefinition&)>& isWanted) {
+Showing Placing(const std::function<bool(const ObjectDefinition&)>& isWanted) {
     return [=](PlayedGame& game) {
-        const auto object = std::ranges::find_if(Context().tables.objects, [&](const ObjectDefinition& candidate) {
+        const auto object =
+            std::ranges::find_if(Context().tables.objects, [&](const ObjectDefinition& candidate) {
                 return candidate.HasFlag(ObjectFlag::InBuildMenu) && isWanted(candidate);
             });
         if (const MapCell* cell = FindFreeCell(Context(), object->id))
@@ -192,7 +196,7 @@ void ShowLine(PlayedGame& game) {
     game.Frame(SlideFrames);
 }
 
-Show AtShop(const std::function<void(Editor&, MapCell&)>& begin) {
+Showing AtShop(const std::function<void(Editor&, MapCell&)>& begin) {
     return [=](PlayedGame& game) {
         begin(GetField().editor, AimAtShop());
         game.Frame(2 * SlideFrames);
@@ -204,7 +208,7 @@ void Select(Editor&, MapCell& cell) {
     GetField().selection.SelectCell(cell);
 }
 
-Show Land(InspectTarget target) {
+Showing Land(InspectTarget target) {
     return [=](PlayedGame&) {
         GetField().camera.SetZoom(Middling);
         GetField().editor.BeginInspect(target);
@@ -231,9 +235,8 @@ void ShowWorks(PlayedGame& game) {
 
 void ShowMessages(PlayedGame& game) {
     GameContext& context = Context();
-    context.messages.PushMessage({.text = u"The morning train is on time."});
-    context.messages.PushMessage(
-        {.type = MessageType::Remark, .value = 1, .text = u"What a lovely station!"});
+    context.messages.PushMessage({.text = u"The takings are in."});
+    context.messages.PushMessage({.type = MessageType::Remark, .value = 1, .text = u"Nice day."});
     context.missions.Start();
     context.hints.SetCurrent(&context.tables.hints[0]);
     game.Frame(2 * SlideFrames);
@@ -247,11 +250,30 @@ void ShowCards(PlayedGame& game) {
     game.Frame(2 * SlideFrames);
 }
 
-Show MonthsEnd(int frames) {
+Showing MonthsEnd(int frames) {
     return [=](PlayedGame& game) {
         GetField().monthReport.OpenMonthReport(Context().calendar.GetMonthIndex());
         game.Frame(frames);
     };
+}
+
+/// In May, with a train at the platform and no signs.
+void ShowPostcard(PlayedGame& game) {
+    GameContext& context = Context();
+    GetField().sidePanel.SlideOut();
+    context.game[GameInt::Month] = 4;
+    context.game[GameInt::Season] = static_cast<int32_t>(context.calendar.CurrentSeason());
+    context.sheets.LoadBackground(context.calendar.CurrentSeason());
+    for (const GameInt hidden : {GameInt::EarningsHidden, GameInt::StatusHidden}) context.game[hidden] = 1;
+    Await(game, [&] {
+        return std::ranges::count_if(context.fleet.GetTrains(), [&](const std::unique_ptr<Train>& train) {
+                   return train->GetFloor() == context.FirstMap().GroundFloorIndex() &&
+                          train->GetState() >= Train::State::Stopped &&
+                          train->GetState() < Train::State::Departing;
+               }) > 0;
+    });
+    View(45, Noon)(game);
+    game.Frame(2 * SlideFrames);
 }
 
 const Exhibits fieldExhibits = {
@@ -285,8 +307,8 @@ const Exhibits fieldExhibits = {
     Busy("floors-together", ShowAllFloors),
     Busy("floor-choice", [](PlayedGame&) { GetField().editor.SetEditMode(EditMode::FloorChoice); }),
     Busy("place-stairs", Placing([](const auto& object) { return object.kind == ObjectKind::Stairs; })),
-    Busy("stairs", PassengerWho(IsOnStairs)),
-    Busy("escalator", PassengerWho([](const Agent& agent) { return agent.HasFlag(AgentFlag::OnEscalator); })),
+    Busy("stairs", PassengerWho(IsHalfwayUp<false>)),
+    Busy("escalator", PassengerWho(IsHalfwayUp<true>)),
     Busy("lift", PassengerWho(IsAtLift)),
     Busy("boarding", Boarding(Noon)),
     Busy("boarding-at-night", Boarding(Night)),
@@ -296,6 +318,7 @@ const Exhibits fieldExhibits = {
              GetField().FocusOnAgent(Context().FirstMap().GetAgents().front());
              game.Frame(SlideFrames);
          }),
+    Busy("postcard", ShowPostcard),
 };
 
 }  // namespace

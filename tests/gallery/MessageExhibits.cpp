@@ -15,6 +15,8 @@
 namespace game {
 namespace {
 
+using Tables = MasterDataTables;
+
 constexpr int32_t Traveller = CharacterId::DefaultTraveller, Shop = ObjectId::LevelUpSample;
 
 /// Once its text has unrolled.
@@ -27,6 +29,15 @@ auto ShowTemplate(int32_t entry, vorel::Text arguments = nullptr, std::vector<in
                   int frames = 40) {
     return
         [=](PlayedGame& game) { Announce(game, CreateFromMessageTemplate(entry, arguments, data), frames); };
+}
+
+/// About a record of a table, whose name is in the player's language.
+template <typename Record>
+auto ShowNamed(int32_t entry, Table<Record> MasterDataTables::*table, int32_t id, std::vector<int32_t> data,
+               int frames = 40) {
+    return [=](PlayedGame& game) {
+        ShowTemplate(entry, (game.GetContext().tables.*table)[id].name + u"\t4", data, frames)(game);
+    };
 }
 
 /// One that no record of the table has.
@@ -64,23 +75,26 @@ const Exhibits messageExhibits = {
     {"message-talk", ShowTalk},
     {"message-found-goods", ShowFoundGoods},
     {"message-cannot-pay", ShowOfferOfTokens},
-    {"template-cheer", ShowTemplate(TemplateId::LineUnlocked, u"Stopping Service")},
+    {"template-cheer", ShowNamed(TemplateId::LineUnlocked, &Tables::lines, 0, {})},
     {"template-gloom", ShowLayout(TemplateLayout::Gloom)},
-    {"template-portrait", ShowTemplate(TemplateId::CharacterMet, u"Hungry Lad", {Traveller})},
-    {"template-gift", ShowTemplate(TemplateId::GiftFromCharacter, u"Hungry Lad", {Traveller})},
+    {"template-portrait", ShowNamed(TemplateId::CharacterMet, &Tables::characters, Traveller, {Traveller})},
+    {"template-gift", ShowNamed(TemplateId::GiftFromCharacter, &Tables::characters, Traveller, {Traveller})},
     {"template-object-offer", ShowLayout(TemplateLayout::ObjectOffer)},
     {"template-introduction", ShowTemplate(TemplateId::TwoStepUnlock, nullptr, {0, 1})},
     {"template-celebration", ShowTemplate(TemplateId::FirstPlace)},
     {"template-object-level", ShowObjectLevel},
     {"template-stage", ShowTemplate(TemplateId::StageUnlocked, nullptr, {1})},
-    {"template-object", ShowTemplate(TemplateId::ObjectUnlocked, u"Bun Trolley", {Shop, 0})},
-    {"template-car", ShowTemplate(TemplateId::CarsAdded, u"Dawdler", {CarId::Starter, 1})},
+    {"template-object", ShowNamed(TemplateId::ObjectUnlocked, &Tables::objects, Shop, {Shop, 0})},
+    {"template-car", ShowNamed(TemplateId::CarsAdded, &Tables::cars, CarId::Starter, {CarId::Starter, 1})},
     {"template-car-backdrop", ShowLayout(TemplateLayout::CarBackdrop)},
     {"template-reward-coins", ShowReward({RewardType::Money, -1, 12'500})},
     {"template-reward-goods", ShowReward({RewardType::Goods, 1, 1})},
-    {"template-staff", ShowTemplate(TemplateId::StaffRecommended, u"Pip", {CharacterId::SampleStaff})},
-    {"template-goods-reveal", ShowTemplate(TemplateId::GoodsOpened, u"Paper Bag", {0, GoodsId::ShopSign}, 5)},
-    {"template-walk-on", ShowTemplate(TemplateId::NewResident, u"Hungry Lad\t4", {Traveller}, 70)},
+    {"template-staff",
+     ShowNamed(TemplateId::StaffRecommended, &Tables::characters, CharacterId::SampleStaff,
+               {CharacterId::SampleStaff})},
+    {"template-goods-reveal",
+     ShowNamed(TemplateId::GoodsOpened, &Tables::goods, GoodsId::ShopSign, {0, GoodsId::ShopSign}, 5)},
+    {"template-walk-on", ShowNamed(TemplateId::NewResident, &Tables::characters, Traveller, {Traveller}, 70)},
 };
 
 }  // namespace

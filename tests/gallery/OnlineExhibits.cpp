@@ -91,8 +91,8 @@ Exhibit Hub(const std::string& name, HubPage page, int frames = 0) {
 }
 
 void ShowHubError(PlayedGame& game, ServerStand&) {
-    game.Open(PagedMainScreen::ShowServerError(u"{0} has no room for you.##Nobody can have more than {slots} friends.",
-                                               u"Buffer"));
+    game.Open(PagedMainScreen::ShowServerError(
+        u"{0} has no room for you.##Nobody can have more than {slots} friends.", u"Buffer"));
 }
 
 void ShowBusy(PlayedGame& game, ServerStand& stand) {
@@ -107,9 +107,11 @@ void ShowWheel(PlayedGame& game, ServerStand&) {
 void ShowSmallThings(PlayedGame& game, ServerStand& stand) {
     GameWebClient& client = GameWebClient::Instance();
     client.queries.SetUserKey(u"Dawdler");
-    Visit<BackgroundJobScreen>(game, [&](auto&) { client.Login(false); }, nullptr);
+    Visit<BackgroundJobScreen>(
+        game, [&](auto&) { client.Login(false); }, nullptr);
     stand.server.Change([](auto& store) { store.players[Own + 1] = {"Signal Sam", 754}; });
-    Visit<BackgroundJobScreen>(game, [&](auto&) { client.queries.FetchLatest(); }, nullptr);
+    Visit<BackgroundJobScreen>(
+        game, [&](auto&) { client.queries.FetchLatest(); }, nullptr);
     client.noticePanel.state = CodeState::Waiting;
     client.noticePanel.code = u"470001";
     stand.draw = [&, pictures = PagedMainScreen::LoadImages()](vorel::Graphics2D& g) {
@@ -147,7 +149,8 @@ void ShowOffers(PlayedGame& game, ServerStand&) {
 }
 
 void ShowTransfer(PlayedGame& game, ServerStand&) {
-    const auto screen = Visit<SaveTransferScreen>(game, std::make_exception_ptr(vorel::IoError("the disk is gone")));
+    const auto screen =
+        Visit<SaveTransferScreen>(game, std::make_exception_ptr(vorel::IoError("the disk is gone")));
     screen->AddRow(0, u"Station 1");
 }
 
@@ -185,7 +188,9 @@ const Exhibits exhibits = {
     Ranking("table", RankingScreen::View::ModeTable),
     Online("exchange", ShowOffers),
     Online("exchange-ranking",
-           [](PlayedGame& game, auto&) { Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking); }),
+           [](PlayedGame& game, auto&) {
+               Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking);
+           }),
     Online("code", [](PlayedGame& game, auto&) { Visit<CodeTransferScreen>(game); }),
     Online("transfer", ShowTransfer),
     Online("sending", ShowSending),

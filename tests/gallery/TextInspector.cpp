@@ -15,12 +15,14 @@ void TextInspector::OnLetters(std::u16string_view letters) {
     if (!inspected.emplace(letters).second) return;
     const Text text(letters);
     const engine::Font& font = *vorel::TextStyle().GetFont();
-    if (!std::ranges::all_of(letters, [&](char16_t letter) { return letter < u' ' || font.HasGlyph(letter); }))
+    if (!std::ranges::all_of(letters,
+                             [&](char16_t letter) { return letter < u' ' || font.HasGlyph(letter); }))
         faults.insert("a letter is missing: " + text.ToUtf8());
 
     // Among other letters, a text that nobody has gathered for translation stands out.
     static const vorel::Pattern word(u"\\b(?!Conc|http)[A-Za-z][a-z]{2}");
-    if (vorel::TextResources::IsLanguageFamily() && word.IsIn(text)) faults.insert("English: " + text.ToUtf8());
+    if (english == English::IsFault && vorel::TextResources::IsLanguageFamily() && word.IsIn(text))
+        faults.insert("English: " + text.ToUtf8());
 }
 
 void TextInspector::OnCut(const Text& text) {

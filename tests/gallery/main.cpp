@@ -1,14 +1,17 @@
 // gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]: saves a picture of each exhibit.
-// Fails when a text is cut, too small to read, lacks a letter or is left in English.
+// Fails when a text is cut, too small to read, lacks a letter or is left in English, and when a
+// picture, script or sound is asked for and missing.
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
+#include <mutex>
 #include <span>
 
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "library/foundation/DebugLog.h"
 #include "library/text/TextResources.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/gallery/Gallery.h"
@@ -18,7 +21,8 @@
 namespace game {
 namespace {
 
-constexpr std::string_view ForDevelopers = "debug";  // how the names of their exhibits begin
+// How the names of exhibits begin whose texts are not all the game's own, or not for players
+constexpr std::string_view FromServers = "online", ForDevelopers = "debug";
 
 struct Arguments {
     bool Wants(const Exhibit& exhibit) const {
@@ -67,11 +71,33 @@ void SetUp(PlayedGame& game, Backdrop backdrop) {
         EnterRichStation(game);
 }
 
+/// Hears of all that is asked for and missing.
+class Complaints : vorel::LogListener {
+public:
+    Complaints() { vorel::DebugLog::SetListener(this); }
+    ~Complaints() override { vorel::DebugLog::SetListener(nullptr); }
+
+    std::set<std::string> Take() {
+        const std::scoped_lock lock(mutex);
+        return std::exchange(lines, {});
+    }
+
+private:
+    void OnLog(const vorel::Text& line) override {
+        const std::scoped_lock lock(mutex);
+        lines.insert(line.ToUtf8());
+    }
+
+    std::mutex mutex;  // packs are loaded by workers
+    std::set<std::string> lines;
+};
+
 /// Answers what is wrong with its texts.
-std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit, const std::filesystem::path& folder) {
+std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
+                                 const std::filesystem::path& folder) {
     SetUp(game, exhibit.backdrop);
     exhibit.show(game);
-    TextInspector inspector;
+    TextInspector inspector(exhibit.name.starts_with(FromServers) ? English::Allowed : English::IsFault);
     game.Frame();
     game.SavePicture(folder / (exhibit.name + ".png"));
     if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
@@ -82,6 +108,7 @@ void Run(const Arguments& arguments) {
     std::filesystem::create_directories(arguments.folder);
     setenv("LANG", arguments.language.c_str(), 1);
     unsetenv("LANGUAGE");
+    Complaints complaints;
     PlayedGame game({.size = arguments.size, .frames = PlayedGame::Frames::Painted});
     game.GoToTitle();
     if (vorel::TextResources::CurrentLanguageCode().ToUtf8() != arguments.language)
@@ -93,8 +120,9 @@ void Run(const Arguments& arguments) {
         std::cout << exhibit.name << std::endl;
         for (const std::string& fault : Photograph(game, exhibit, arguments.folder))
             faults += "\n" + exhibit.name + ": " + fault;
+        for (const std::string& line : complaints.Take()) faults += "\n" + exhibit.name + ": " + line;
     }
-    if (!faults.empty()) throw std::runtime_error("texts are at fault" + faults);
+    if (!faults.empty()) throw std::runtime_error("there are faults" + faults);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
+#include "game/simulation/effects/TimedSpriteAnimations.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/game/RichStation.h"
 
@@ -15,6 +16,7 @@ namespace game {
 void EnterBusyStation(PlayedGame& game, int passengers) {
     game.EnterStage(BusyStage);
     MakeBusyStation(game.GetContext(), passengers);
+    game.GetContext().timedSprites.Reset();  // the dust of all that building
     CloseWindows(game);
 }
 

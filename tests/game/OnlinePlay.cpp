@@ -53,7 +53,8 @@ void Settle(PlayedGame& game) {
 void Choose(PlayedGame& game, int32_t cursor) {
     if (PlayedGame::Shows(ScreenId::Window)) game.Frame(12);  // until it has slid in
     const auto screen = PlayedGame::GetManager().GetTopScreen();
-    screen->SetSettingById(screen->Is(ScreenId::Window) ? RegionGroup::Choice : RegionGroup::Cursor, cursor);
+    if (!screen) throw vorel::Error("there is nothing to choose from");
+    screen->SetSettingById(RegionGroup::Cursor, cursor);
     game.Tap(SDLK_RETURN);
     Settle(game);
 }

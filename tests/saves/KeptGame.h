@@ -7,8 +7,8 @@
 
 namespace game {
 
-/// The rules, with the saves of `tests/saves/kept` in their home and that profile loaded: a small station with
-/// stairs, lifts, tenants and works under way. It is found from the project's root.
+/// The rules, with the saves of `tests/saves/kept` in their home and that profile loaded: a busy station of
+/// two floors. The folder is found from the project's root.
 struct KeptGame {
     static constexpr int Stage = 1;
 

@@ -30,7 +30,8 @@ struct HttpAnswer {
     bool isNever = false;
 };
 
-/// A server on the loopback address, for as long as it lives. The handler is called on several threads at once.
+/// A server on the loopback address, for as long as it lives. The handler is called on several threads at
+/// once.
 class HttpServer {
 public:
     using Handler = std::function<HttpAnswer(const HttpRequest&)>;

@@ -51,19 +51,11 @@ int64_t GetNumber(const GameRequest& request, const Text& parameter) {
     return std::strtoll(request.Get(parameter).c_str(), nullptr, 10);
 }
 
-std::string ToString(const Bytes& bytes) {
-    return bytes.IsNull() ? "" : std::string(bytes.begin(), bytes.end());
-}
-
-Bytes ToBytes(std::string_view text) {
-    return Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
-
 SmallServer::SmallServer(uint16_t port, std::function<int64_t()> clock)
     : clock(std::move(clock)),
       server([this](const GameRequest& request) { return Answer(request, &SmallServer::RouteSigned); },
-             [this](const GameRequest& request) { return Answer(request, &SmallServer::RoutePlain); },
-             port) {}
+             [this](const GameRequest& request) { return Answer(request, &SmallServer::RoutePlain); }, port) {
+}
 
 void SmallServer::Watch(Watcher newWatcher) {
     const std::lock_guard lock(mutex);
@@ -103,7 +95,8 @@ HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
     if (Asks(request, GamePath::Account)) return GameServer::Payload(NoAccountDetails.ToUtf8());
 
     const std::string name = request.Get(RequestParameter::Name);
-    if (Does(request, ServerAction::GetFlag)) return GameServer::Payload(store.files.contains(name) ? "0" : "1");
+    if (Does(request, ServerAction::GetFlag))
+        return GameServer::Payload(store.files.contains(name) ? "0" : "1");
     if (Does(request, ServerAction::PostText)) store.files[name] = ToString(Bytes::Of(request.body));
     if (Does(request, ServerAction::ByValue))
         return GameServer::Parts({{store.files[request.Get(RequestParameter::Text1)]}});
@@ -122,15 +115,18 @@ HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
     }
     const auto file = store.files.find(request.path.substr(request.path.rfind('/') + 1));
     if (file == store.files.end()) return {.status = NoSuchThing};
-    return IsUnder(request, GamePath::Picture) ? GameServer::Payload(file->second) : WithoutStatus(file->second);
+    return IsUnder(request, GamePath::Picture) ? GameServer::Payload(file->second)
+                                               : WithoutStatus(file->second);
 }
 
 HttpAnswer SmallServer::LogIn(const GameRequest& request) {
     int number = GetUser(request);
-    if (number == 0) number = std::max(store.players.empty() ? 0 : store.players.rbegin()->first + 1, FirstPlayer);
+    if (number == 0)
+        number = std::max(store.players.empty() ? 0 : store.players.rbegin()->first + 1, FirstPlayer);
     store.players.try_emplace(number);
     const std::string id = to_string(number);
-    return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id + "\n0");
+    return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id +
+                               "\n0");
 }
 
 HttpAnswer SmallServer::GiveDailyTokens() {
@@ -171,7 +167,8 @@ HttpAnswer SmallServer::TransferSaves(const GameRequest& request) {
         if (request.Get(RequestParameter::File) == TransferInfoPart.ToUtf8())
             upload = {part, ""};
         else  // a part may come twice
-            upload.block = upload.block.substr(0, GetNumber(request, RequestParameter::Chunk) * PartBytes) + part;
+            upload.block =
+                upload.block.substr(0, GetNumber(request, RequestParameter::Chunk) * PartBytes) + part;
         return GameServer::Payload("");
     }
     std::string code = request.Get(GameParameter::Code);
@@ -194,17 +191,20 @@ HttpAnswer SmallServer::Rank(const GameRequest& request) {
     auto place = std::ranges::find_if(board, [&](const Score& score) { return score.value <= value; });
     if (place == board.end() || place->value != value) place = board.insert(place, {"Stationmaster", value});
     const std::string standing = to_string(place - board.begin() + 1) + "\t" + to_string(board.size());
-    return WithoutStatus(standing + "," + standing + "," + standing + "," + standing + "\n" + to_string(value));
+    return WithoutStatus(standing + "," + standing + "," + standing + "," + standing + "\n" +
+                         to_string(value));
 }
 
 HttpAnswer SmallServer::ListRanking(const GameRequest& request) {
-    const std::vector<Score>& board = store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
+    const std::vector<Score>& board =
+        store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
     const size_t page = GetNumber(request, GameParameter::Page), end = (page + 1) * RowsPerPage;
     std::string rows;
     for (size_t i = page * RowsPerPage; i < std::min(end, board.size()); ++i)
         rows += (rows.empty() ? "" : ",") + to_string(i + 1) + "\t" + to_string(board[i].value) + "\t" +
                 Base64Util::Encode(ToBytes(board[i].name)).ToUtf8();
-    return WithoutStatus(to_string(page) + "," + (end < board.size() ? to_string(page + 1) : "-1") + "\n" + rows);
+    return WithoutStatus(to_string(page) + "," + (end < board.size() ? to_string(page + 1) : "-1") + "\n" +
+                         rows);
 }
 
 // Pen friends
@@ -219,7 +219,8 @@ HttpAnswer SmallServer::ListFriends(const GameRequest& request) {
     const Player& own = store.players[GetUser(request)];
     std::string lines;
     for (const int number : own.friends) lines += DescribePlayer(number, ServerQueryRecord::Friend) + "\n";
-    for (const int number : own.applicants) lines += DescribePlayer(number, ServerQueryRecord::Applicant) + "\n";
+    for (const int number : own.applicants)
+        lines += DescribePlayer(number, ServerQueryRecord::Applicant) + "\n";
     return GameServer::Payload(lines);
 }
 
@@ -232,7 +233,8 @@ HttpAnswer SmallServer::ChangeFriends(const GameRequest& request) {
         return GameServer::Payload("");
     }
     if (Asks(request, GamePath::Newest))
-        return GameServer::Payload(DescribePlayer(store.players.rbegin()->first, ServerQueryRecord::Applicant));
+        return GameServer::Payload(
+            DescribePlayer(store.players.rbegin()->first, ServerQueryRecord::Applicant));
     if (number == user || !store.players.contains(number)) return GameServer::Payload("");
     if (Asks(request, GamePath::FindPlayer))
         return GameServer::Payload(DescribePlayer(number, ServerQueryRecord::Applicant));
@@ -243,7 +245,8 @@ HttpAnswer SmallServer::ChangeFriends(const GameRequest& request) {
         own.applicants.erase(number);
         other.friends.erase(user);
     } else if (std::ssize(other.friends) >= GetNumber(request, GameParameter::Slots)) {
-        return GameServer::Refusal(NotAllowed, "{0} has no room for you.##Nobody can have more than {slots} friends.");
+        return GameServer::Refusal(NotAllowed,
+                                   "{0} has no room for you.##Nobody can have more than {slots} friends.");
     } else if (Asks(request, GamePath::Invite)) {
         if (!other.friends.contains(user)) other.applicants.insert(user);
     } else if (own.applicants.erase(number) > 0) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "library/foundation/Array.h"
+#include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 
 /// All that the game asks of a server, kept in memory for as long as this lives.
@@ -48,7 +49,8 @@ public:
     /// Sees every answer before it leaves.
     using Watcher = std::function<void(const GameRequest&, HttpAnswer&)>;
 
-    explicit SmallServer(uint16_t port = 0, std::function<int64_t()> clock = [] { return Now; });
+    explicit SmallServer(
+        uint16_t port = 0, std::function<int64_t()> clock = [] { return Now; });
 
     vorel::Text GetAddress() const { return server.GetAddress(); }
     int GetRequestCount() const { return server.GetRequestCount(); }
@@ -85,5 +87,3 @@ private:
 
 /// Of a parameter; 0 when there is none.
 int64_t GetNumber(const GameRequest& request, const vorel::Text& parameter);
-std::string ToString(const vorel::Bytes& bytes);
-vorel::Bytes ToBytes(std::string_view text);

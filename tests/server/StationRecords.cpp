@@ -31,6 +31,11 @@ int64_t GetNumber(const Record& record, const Text& key) {
     return std::strtoll(GetValue(record, key).c_str(), nullptr, 10);
 }
 
+/// Null: it has none.
+Bytes FindBytes(const Record& record, const Text& key) {
+    return record.contains(key.ToUtf8()) ? ToBytes(GetValue(record, key)) : nullptr;
+}
+
 void SetValue(Record& record, const Text& key, std::string value) {
     using Client = WebResourceClient;
     if (value == StationKey::OneMore.ToUtf8()) value = std::to_string(GetNumber(record, key) + 1);
@@ -53,21 +58,22 @@ void WriteNumbers(OutputStream& output, std::initializer_list<int64_t> numbers) 
 
 void WriteValues(OutputStream& output, const Record& record, const GameRequest& request) {
     for (const Text& key : GetList(request, RequestParameter::Keys))
-        BinarySerializer::WriteByteArray(output, ToBytes(GetValue(record, key)));
+        BinarySerializer::WriteByteArray(output, FindBytes(record, key));
 }
 
 /// Answers what it has read; nothing for a record that is written.
 std::string Serve(InputStream& input, bool isRead, std::map<int, Record>& stations) {
-    const int32_t id = BinarySerializer::ReadInt32(input), owner = BinarySerializer::ReadInt32(input);
+    BinarySerializer::ReadInt32(input);  // its id, which here is its owner
+    const int32_t owner = BinarySerializer::ReadInt32(input);
     const int32_t kind = BinarySerializer::ReadInt32(input), count = BinarySerializer::ReadInt32(input);
     ByteArrayOutputStream answer;
-    WriteNumbers(answer, {id, owner, kind, count});
+    WriteNumbers(answer, {owner, owner, kind, count});
     for (int32_t i = 0; i < count; ++i) {
         const Text key = BinarySerializer::ReadString(input);
         const Bytes value = BinarySerializer::ReadByteArray(input);
-        if (!isRead) SetValue(stations[owner], key, ToString(value));
+        if (!isRead) SetValue(stations[owner], key, value.IsNull() ? "" : ToString(value));
         BinarySerializer::WriteString(answer, key);
-        BinarySerializer::WriteByteArray(answer, ToBytes(GetValue(stations[owner], key)));
+        BinarySerializer::WriteByteArray(answer, FindBytes(stations[owner], key));
     }
     return isRead ? ToString(answer.ToByteArray()) : "";
 }
@@ -110,12 +116,14 @@ HttpAnswer SmallServer::RankStations(const GameRequest& request) {
         ByteArrayOutputStream list;
         WriteNumbers(list, {std::ssize(owners)});
         for (const int owner : owners) {
-            WriteNumbers(list, {owner, 0, std::ranges::find(ranked, valueOf(owner), valueOf) - ranked.begin() + 1});
+            WriteNumbers(list,
+                         {owner, 0, std::ranges::find(ranked, valueOf(owner), valueOf) - ranked.begin() + 1});
             WriteValues(list, store.stations[owner], request);
         }
         return ToString(list.ToByteArray());
     };
     const size_t shown = std::min<size_t>(ranked.size(), GetNumber(request, RequestParameter::Limit));
     const auto own = std::ranges::find(ranked, GetNumber(request, RequestParameter::Owner));
-    return GameServer::Parts({{describe({ranked.data(), shown}), describe({own, own == ranked.end() ? 0u : 1u})}});
+    return GameServer::Parts(
+        {{describe({ranked.data(), shown}), describe({own, own == ranked.end() ? 0u : 1u})}});
 }

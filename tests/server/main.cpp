@@ -14,7 +14,8 @@ int main(int argc, char** argv) {
         const auto port = argc > 1 ? static_cast<uint16_t>(std::stoi(argv[1])) : UsualPort;
         SmallServer server(port, vorel::SystemUtil::CurrentTimeMillis);
         server.Watch([](const GameRequest& request, HttpAnswer&) { std::cout << request.path << std::endl; });
-        std::cout << "Put this line into the game's settings.txt:\nserver = " << server.GetAddress() << std::endl;
+        std::cout << "Put this line into the game's settings.txt:\nserver = " << server.GetAddress()
+                  << std::endl;
         for (;;) pause();
     } catch (const std::exception& error) {
         std::cerr << "server: " << error.what() << '\n';

@@ -28,17 +28,16 @@ constexpr Text GiftsHeading = u"As {0} gains levels";
 constexpr Text ReachedMark = u"Done", LevelText = u"Lv {0}";
 constexpr Text OpenGateLabel = u"Open gate", ReplaceLabel = u"Replace";
 
-constexpr vorel::ColorArgb LabelBlue(0, 60, 255);
 constexpr int WideButton = 103, ButtonPitch = 113, ButtonY = 241;
 
 void DrawFigure(Graphics2D& g, const Text& label, const Text& value, int left, int right, int y) {
-    DrawTextColoured(g, label, left, y, Anchor::LeftTop, LabelBlue);
+    DrawTextColoured(g, label, left, y, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, value, right, y, Anchor::Right, Palette::Ink);
 }
 
 void DrawFigures(Graphics2D& g, const CharacterDefinition& character) {
     constexpr Column Rows = {0, 54, 15};
-    DrawLayeredFrame(g, {45, 47, 181, 54}, {Palette::White, {211, 211, 211}});
+    DrawLayeredFrame(g, {45, 47, 181, 54}, {Palette::White, Palette::Parchment});
 
     const Text interest = GetInterestName(character.interest);
     DrawFigure(g, LikesLabel, interest, 49, 128, Rows.GetY(0));
@@ -115,12 +114,12 @@ void CharacterDetailWindow::DrawKind(Graphics2D& g) {
 }
 
 void CharacterDetailWindow::DrawGifts(Graphics2D& g) const {
-    DrawLayeredFrame(g, {6, 102, 220, 120}, {{171, 171, 171}, Palette::White});
+    DrawLayeredFrame(g, {6, 102, 220, 120}, {Palette::Sand, Palette::White});
     DrawFramedCentredText(g,
                           FormatLocalized(GiftsHeading, character.name),
                           Palette::Ink,
                           {8, 104, 216, 16},
-                          {{131, 165, 185}, {191, 231, 255}});
+                          {Palette::Haze, Palette::Mist});
     DrawList(g, 10, 122);
 }
 
@@ -129,7 +128,8 @@ void CharacterDetailWindow::DrawGift(Graphics2D& g, const Gift& gift, int x, int
     if (isReached) DrawTextColoured(g, ReachedMark, x + 2, y, Anchor::LeftTop, Palette::Red);
 
     const DrawingGuard fade = isReached ? g.PushOpacity(128) : DrawingGuard();
-    DrawTextColoured(g, FormatLocalizedNumber(LevelText, gift.level), x + 34, y, Anchor::LeftTop, LabelBlue);
+    DrawTextColoured(
+        g, FormatLocalizedNumber(LevelText, gift.level), x + 34, y, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, gift.label, x + 80, y, Anchor::LeftTop, Palette::Ink);
 }
 

@@ -36,7 +36,6 @@ constexpr Text VacantText = u"Vacant", InCrewText = u"In the crew";
 
 constexpr int CardWidth = 40, CardHeight = 54, RowWidth = 107;
 constexpr int FramesPerTurn = 40;
-constexpr ColorArgb CharacterLabelBlue(15, 124, 245);
 
 /// What takes turns in one place shows its other side.
 bool IsSecondTurn(int frames) {
@@ -82,11 +81,11 @@ void AddLevelGateTouch(Graphics2D& g, int index, int x, int y) {
 
 void DrawProgress(Graphics2D& g, int x, int y, const CharacterDefinition& character) {
     DrawTextInBoxColoured(g, character.name, {x + 41, y + 3, 64, 12}, Anchor::Center, Palette::Ink);
-    DrawTextColoured(g, CharacterLikesLabel, x + 42, y + 23, Anchor::LeftTop, CharacterLabelBlue);
+    DrawTextColoured(g, CharacterLikesLabel, x + 42, y + 23, Anchor::LeftTop, Palette::Blue);
     DrawIndexedMark(g, character.interest, x + 71, y + 19);
     if (character.interest != Interest::None)
         DrawTextBoxDefaultFont(g, InterestFactor, DigitFont::Bonus, x + 89, y + 23);
-    DrawTextColoured(g, CharacterExperienceLabel, x + 42, y + 39, Anchor::LeftTop, CharacterLabelBlue);
+    DrawTextColoured(g, CharacterExperienceLabel, x + 42, y + 39, Anchor::LeftTop, Palette::Blue);
     DrawTextInBoxColoured(
         g, FormatExperience(character), {x + 64, y + 38, 41, 12}, Anchor::Center, Palette::Ink);
 }
@@ -95,14 +94,14 @@ void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& charact
     const int month = GameContext::Instance().crew.SlotDaysOf(character.id) + 1;
     DrawTextColoured(
         g, FormatLocalizedNumber(ServiceText, month), x + 42, y + 4, Anchor::LeftTop, Palette::Ink);
-    DrawTextColoured(g, VisitsLabel, x + 42, y + 23, Anchor::LeftTop, CharacterLabelBlue);
+    DrawTextColoured(g, VisitsLabel, x + 42, y + 23, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(
         g, FormatGrouped(character.arrivalsThisYear), x + 104, y + 23, Anchor::Right, Palette::Ink);
     DrawGroupName(g, character.passengerGroup, x + 73, y + 44);
 }
 
 void DrawVacancy(Graphics2D& g, int x, int y) {
-    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {{109, 116, 103}, {84, 99, 82}});
+    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Taupe, Palette::Bottle});
     ShadeRect(g, {x, y + 18, RowWidth, 16});
     DrawTextColoured(g, VacantText, x + 53, y + 26, Anchor::Center, Palette::White);
 }
@@ -111,7 +110,7 @@ void DrawVacancy(Graphics2D& g, int x, int y) {
 
 void DrawCharacterPortrait(Graphics2D& g, int x, int y, const CharacterDefinition& character,
                            GenderShown gender, int frames) {
-    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {{211, 249, 253}, {74, 174, 255}});
+    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Mist, Palette::Haze});
     DrawCompositeSpriteOf(g, x + 20, y + 43, Pose::Walk + FacingRight, frames, character);
 
     const DrawingGuard font = g.PushFontSize(10);
@@ -128,9 +127,9 @@ void DrawCharacterPortrait(Graphics2D& g, int x, int y, const CharacterDefinitio
 void DrawCharacterRow(Graphics2D& g, int index, int x, int y, CharacterDefinition* character, RowOf owner,
                       int frames) {
     const DrawingGuard font = g.PushFontSize(10);
-    DrawLayeredFrame(g, {x + 39, y, 68, CardHeight}, {Palette::White, {211, 211, 211}});
-    FillRectColor(g, {x, y + CardHeight, RowWidth + 1, 1}, {103, 103, 103});
-    FillRectColor(g, {x + RowWidth, y + 1, 1, CardHeight}, {103, 103, 103});
+    DrawLayeredFrame(g, {x + 39, y, 68, CardHeight}, {Palette::White, Palette::Parchment});
+    FillRectColor(g, {x, y + CardHeight, RowWidth + 1, 1}, Palette::Bottle);
+    FillRectColor(g, {x + RowWidth, y + 1, 1, CardHeight}, Palette::Bottle);
     if (!character) return DrawVacancy(g, x, y);
 
     const bool isOfCrew = owner == RowOf::Crew;

@@ -37,7 +37,7 @@ void DrawGoodsCellFrame(Graphics2D& g, int x, int y, int frames) {
     constexpr vorel::ColorArgb Hollow;
     DrawLayeredFrame(g,
                      Inset({x, y, GoodsCellSize, GoodsCellSize}, -1 - Bob(frames)),
-                     {{64, 140, 255}, {148, 191, 255}, Hollow});
+                     {Palette::BrassShade, Palette::Brass, Hollow});
 }
 
 void DrawGoodsShelf(Graphics2D& g, int x, int y) {

@@ -27,7 +27,7 @@ constexpr int GoodsShopColumns = 2;
 constexpr int CellWidth = 106, CellHeight = 34;
 
 void DrawGoodsShopCell(Graphics2D& g, GoodsDefinition& goods, int x, int y) {
-    DrawLayeredFrame(g, {x, y, CellWidth, CellHeight}, {{129, 191, 185}, {193, 245, 241}});
+    DrawLayeredFrame(g, {x, y, CellWidth, CellHeight}, {Palette::Haze, Palette::Mist});
     DrawGoodsIcon(g, goods, x + 1, y + 1, {.count = true, .shadeWhenTooDear = true, .newMark = true});
 
     const DrawingGuard font = g.PushFontSize(10);
@@ -39,7 +39,7 @@ void DrawGoodsShopCell(Graphics2D& g, GoodsDefinition& goods, int x, int y) {
 
 void DrawGoodsShopDetail(Graphics2D& g, int x, int y, const GoodsDefinition& goods) {
     const vorel::IntRect box = {x, y, 217, 40};
-    DrawLayeredFrame(g, box, {{157, 157, 157}, Palette::White});
+    DrawLayeredFrame(g, box, {Palette::Sand, Palette::White});
     const DrawingGuard font = g.PushFontSize(10);
     DrawTextInBoxColoured(g, goods.description, Inset(box, 4), Anchor::Center, {90, 90, 90}, 3);
 }

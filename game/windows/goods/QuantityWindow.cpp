@@ -61,7 +61,7 @@ void QuantityWindow::UpdateKind() {
 
 void QuantityWindow::DrawKind(Graphics2D& g) {
     const vorel::DrawingGuard fade = SlideInPanel(g, {PanelSize, PanelSize}, frameCount);
-    DrawLayeredFrame(g, {0, 0, PanelSize, PanelSize}, {{44, 74, 24}, {239, 248, 233}, {123, 224, 109}});
+    DrawLayeredFrame(g, {0, 0, PanelSize, PanelSize}, {Palette::Bottle, Palette::Mint, Palette::Sage});
     DrawChoice(g);
     DrawArrows(g);
     DrawImageTile(g, 17, 154, PanelPicture::StandRight, frameCount, PanelImage::Driver);

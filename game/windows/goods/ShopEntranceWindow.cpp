@@ -34,14 +34,12 @@ enum Tile { ShopTile, TokenTile, TileCount };
 // The characters who stand beside the tiles
 constexpr int Shopkeeper = 6, Cashier = 2;
 
-constexpr vorel::ColorArgb TileRim(135, 135, 135);
-
 constexpr IntRect GetTileBox(int tile) {
     return {13 + 104 * tile, 35, 100, 100};
 }
 
 void DrawTile(Graphics2D& g, const IntRect& box, const Text& caption, const VerticalGradient& ground) {
-    DrawGradientBox(g, box, {TileRim, Palette::White}, ground);
+    DrawGradientBox(g, box, {Palette::Taupe, Palette::White}, ground);
     DrawTextColoured(g, caption, box.x + 50, box.y + 11, Anchor::HCenter, Palette::Ink);
 }
 
@@ -83,9 +81,9 @@ void ShopEntranceWindow::DrawShopTile(Graphics2D& g) const {
     constexpr IntRect Box = GetTileBox(ShopTile);
     if (!IsShopOpen())
         return DrawFramedCentredText(
-            g, NotOpenYet, Palette::White, Box, {TileRim, Palette::White, {139, 138, 146}});
+            g, NotOpenYet, Palette::White, Box, {Palette::Taupe, Palette::White, Palette::Taupe});
 
-    DrawTile(g, Box, ShopCaption, {{226, 247, 255}, {157, 232, 255}});
+    DrawTile(g, Box, ShopCaption, {Palette::Mist, Palette::Haze});
     DrawGoodsIcon(g, context.tables.goods[GoodsId::ShopSign], Box.x + 35, 70);
     DrawCharacterSprite(g, 28, 132, Pose::Stand + FacingRight, frameCount, Shopkeeper);
 }

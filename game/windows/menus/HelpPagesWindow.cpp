@@ -66,7 +66,7 @@ void HelpPagesWindow::UpdateKind() {
 void HelpPagesWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, WithPageNumber(HelpPagesTitle));
     DrawPageArrows(g, {.spacing = 184});
-    FillRectColor(g, {7, 32, 222, 202}, {229, 228, 226});
+    FillRectColor(g, {7, 32, 222, 202}, Palette::Linen);
     if (IsOnClosingPage())
         DrawClosingPage(g);
     else
@@ -80,7 +80,7 @@ void HelpPagesWindow::DrawClosingPage(Graphics2D& g) const {
     DrawTextColoured(g, ClosingHeading, 118, 70, Anchor::HCenter, Palette::Ink);
     g.DrawString(ComposeMapCaption(context, Localize(ClosingText)), 118, 162, Anchor::HCenter);
     g.DrawString(Farewell, 118, 178, Anchor::HCenter);
-    DrawRectColor(g, Inset(Scene, -1), {135, 209, 254});
+    DrawRectColor(g, Inset(Scene, -1), Palette::Haze);
 
     const vorel::DrawingGuard clip = ClipTo(g, Scene);
     DrawPanelPicture(g, Scene.x, Scene.y, PanelPicture::HelpScene);

@@ -34,7 +34,7 @@ constexpr Text NoEffects = u"No neighbour changes it.";
 constexpr Text Unknown = u"???";
 
 void DrawEffectCell(Graphics2D& g, const ObjectDefinition& object, const Text& caption, int x, int y) {
-    constexpr vorel::ColorArgb Light(211, 211, 211), Dark(81, 81, 81);
+    constexpr vorel::ColorArgb Light = Palette::Parchment, Dark = Palette::Quiet;
     const IntRect cell = {x, y, 100, 64};
     FillRectColor(g, cell, object.IsUnlocked() ? Light : Dark);
     if (object.IsUnlocked())
@@ -92,7 +92,7 @@ void OtherStagesWindow::DrawKind(Graphics2D& g) {
 void OtherStagesWindow::DrawStageRow(Graphics2D& g, int stage, int x, int y) const {
     const IntRect row = {x, y, 200, 44};
     const StageDefinition& definition = context.tables.stages[stage];
-    DrawLayeredFrame(g, row, {{138, 138, 138}, {255, 243, 235}});
+    DrawLayeredFrame(g, row, {Palette::Taupe, Palette::Paper});
     g.DrawRegion(GetPack(Sheet::Panels).GetImage(definition.picture), x + 1, y + 1, {1, 25, 45, 42});
 
     const DrawingGuard font = g.PushFontSize(10);
@@ -131,7 +131,7 @@ void EffectListWindow::StartKind() {
 void EffectListWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, FormatLocalized(EffectsTitle, definition.name));
     if (effects.empty()) return DrawTitledPanel(g, NoEffects, {40, 113, 164, 24}, frameCount);
-    FillRectColor(g, {10, 33, 210, 198}, {235, 235, 235});
+    FillRectColor(g, {10, 33, 210, 198}, Palette::Linen);
     DrawList(g, 11, 34);
 }
 

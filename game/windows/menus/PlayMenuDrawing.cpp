@@ -34,7 +34,6 @@ using vorel::Text;
 namespace {
 
 constexpr Text LockedCaption = u"Opens later";
-constexpr vorel::ColorArgb EntryInk(54, 54, 54);
 constexpr int TabPitch = 48;
 
 IntPair GetSize(int32_t picture) {
@@ -71,7 +70,7 @@ int CountWaiting(const GameContext& context, MenuEntry entry) {
 void DrawLandEntry(Graphics2D& g, const Text& caption, int32_t price, int offers, const IntRect& cell) {
     const int middle = cell.y + cell.height / 2;
     DrawTextColoured(
-        g, caption, cell.x + (LanguageMatchesList() ? 20 : 8), middle, Anchor::VCenter, EntryInk);
+        g, caption, cell.x + (LanguageMatchesList() ? 20 : 8), middle, Anchor::VCenter, Palette::Ink);
     DrawAmountWithIcon(
         g, Currency::Money, price, PriceStyle(price, Currency::Money), cell.Right() - 24, middle - 4);
     if (offers == 0) ShadeRect(g, cell);
@@ -81,7 +80,7 @@ void DrawProjectsEntry(Graphics2D& g, const IntRect& cell) {
     const int middle = cell.y + cell.height / 2;
     if (IsBaseLanguage())
         DrawTextColoured(
-            g, GetCategoryName(MenuEntry::Projects), cell.x + 5, middle, Anchor::VCenter, EntryInk);
+            g, GetCategoryName(MenuEntry::Projects), cell.x + 5, middle, Anchor::VCenter, Palette::Ink);
     else
         DrawPackEntryAnchored(
             g, cell.x + 1, middle, Sheet::Interface, InterfacePicture::ProjectsCaption, Anchor::VCenter);
@@ -176,7 +175,7 @@ void PlayMenuWindow::DrawEntry(Graphics2D& g, MenuEntry entry, int x, int y) con
     else if (entry == MenuEntry::Projects)
         DrawProjectsEntry(g, cell);
     else
-        DrawTextInBoxColoured(g, caption, cell, Anchor::Center, EntryInk);
+        DrawTextInBoxColoured(g, caption, cell, Anchor::Center, Palette::Ink);
     DrawEntryMarks(g, entry, x, y);
 }
 

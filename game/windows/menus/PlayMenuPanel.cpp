@@ -56,7 +56,6 @@ constexpr Text PointsLabel = u"Points", WealthLabel = u"Wealth", AppealLabel = u
 constexpr Text CrowdLabel = u"Here now", ServedLabel = u"Today", IncomeLabel = u"Income";
 
 constexpr int Middle = 118;
-constexpr vorel::ColorArgb Grey(79, 79, 79);
 
 // The level
 
@@ -78,10 +77,10 @@ void DrawWordsCentred(Graphics2D& g, std::initializer_list<Word> words, int y) {
 
 void DrawLevel(Graphics2D& g, const GameContext& context) {
     const Levels& levels = context.levels;
-    DrawFramedCentredText(g, NextLevel, Palette::White, {80, 5, 76, 14}, {{255, 175, 190}, {237, 69, 99}});
+    DrawFramedCentredText(g, NextLevel, Palette::White, {80, 5, 76, 14}, {Palette::Brass, Palette::Bottle});
     if (levels.GetPoints() >= levels.LevelThreshold()) {
-        DrawTextColoured(g, LevelReached, Middle, 23, Anchor::HCenter, Grey);
-        DrawTextColoured(g, LevelComing, Middle, 38, Anchor::HCenter, Grey);
+        DrawTextColoured(g, LevelReached, Middle, 23, Anchor::HCenter, Palette::Quiet);
+        DrawTextColoured(g, LevelComing, Middle, 38, Anchor::HCenter, Palette::Quiet);
         return;
     }
     const auto figure = [](int32_t points) { return Word{FormatGrouped(points), true}; };
@@ -95,7 +94,7 @@ void DrawLevel(Graphics2D& g, const GameContext& context) {
 
 void DrawCrewMember(Graphics2D& g, const CharacterDefinition& member, int x, int frames) {
     DrawCompositeSpriteOf(g, x, 44, Pose::Stand + FacingRight, frames, member);
-    FillRectColor(g, {x - 13, 40, 26, 12}, Grey);
+    FillRectColor(g, {x - 13, 40, 26, 12}, Palette::Quiet);
     const int width = MeasureNumberWidth(member.level, DigitFont::Small) + 11;
     DrawInterfacePicture(g, x - width / 2, 41, InterfacePicture::LevelWord);
     DrawNumberBox(g, member.level, DigitFont::Small, x + width / 2 + 1, 41, Anchor::Right);
@@ -149,7 +148,7 @@ void DrawMissionButton(Graphics2D& g, const GameContext& context, int frames) {
 void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
     if (!context.unlocks.IsCategoryUnlocked(MenuEntry::Missions)) {
         constexpr IntRect Cover = {1, 1, 234, 53};
-        DrawFramedCentredText(g, MissionsLocked, Palette::White, Cover, {{139, 138, 146}});
+        DrawFramedCentredText(g, MissionsLocked, Palette::White, Cover, {Palette::Taupe});
         return Touch::Key(ButtonKey::Primary).AddTo(g, Cover);
     }
     const Calendar& calendar = context.calendar;
@@ -158,7 +157,8 @@ void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
     DrawTextColoured(g, FormatLocalized(MissionOfDay, date), 9, 7, Anchor::LeftTop, Palette::Ink);
 
     const MissionTracker& missions = context.missions;
-    if (missions.IsFinished()) return DrawTextColoured(g, MissionsDone, Middle, 28, Anchor::HCenter, Grey);
+    if (missions.IsFinished())
+        return DrawTextColoured(g, MissionsDone, Middle, 28, Anchor::HCenter, Palette::Quiet);
     const MissionDefinition* mission = missions.GetActiveMission();
     if (!mission) return;
 
@@ -195,7 +195,7 @@ void DrawFigures(Graphics2D& g, const GameContext& context, const StationFigures
 // The staff
 
 void DrawSlotCell(Graphics2D& g, const ProjectSlot* slot, const IntRect& cell) {
-    DrawLayeredFrame(g, cell, {Palette::White, {167, 205, 222}});
+    DrawLayeredFrame(g, cell, {Palette::White, Palette::Haze});
     if (!slot) return;
     {
         const DrawingGuard clip = ClipTo(g, Inset(cell, 1));
@@ -243,7 +243,7 @@ void DrawProjectSlotStrip(Graphics2D& g, int x, int y) {
         if (position < projects.GetOpenSlotCount()) {
             DrawSlotCell(g, projects.GetSlot(position), cell);
         } else {
-            DrawLayeredFrame(g, cell, {Palette::White, {211, 211, 220}});
+            DrawLayeredFrame(g, cell, {Palette::White, Palette::Parchment});
             DrawPackEntryAnchored(
                 g, cell.x + 12, cell.y + 7, Sheet::Interface, InterfacePicture::LockedSlot, Anchor::Center);
         }

@@ -65,7 +65,7 @@ void DialogTextWindow::DrawSpeaker(Graphics2D& g) const {
         DrawCompositeSpriteOf(g, X, Y, Pose::Stand + FacingRight, frameCount, character);
     else
         DrawObjectIcon(g, X, Y, character);
-    DrawTextOutlined(g, character.name, 114, 110, vorel::Anchor::HCenter, Palette::White, {135, 135, 135});
+    DrawTextOutlined(g, character.name, 114, 110, vorel::Anchor::HCenter, Palette::White, Palette::Taupe);
 }
 
 Ref<DialogTextWindow> CreateTextWindow(int speaker, const Text& text, const Text& arguments) {

@@ -2,6 +2,7 @@
 
 #include "game/context/Formatting.h"
 #include "game/data/GoodsDefinition.h"
+#include "game/drawing/BoldFace.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/foundation/IntCurveMath.h"
@@ -26,9 +27,9 @@ constexpr vorel::IntRect Strip = {0, 0, 225, 48};
 constexpr int FadeSteps = 3;
 
 void DrawLine(Graphics2D& g, const Text& line, int y, int32_t verticalAnchor) {
+    const vorel::DrawingGuard font = PushBoldFace(g);
     g.SetColor(Palette::White);
-    g.DrawStringOutlinedInBox(
-        line, 4, y, Strip.width - 8, Palette::Ink, Anchor::HCenter | verticalAnchor);
+    g.DrawStringOutlinedInBox(line, 4, y, Strip.width - 8, Palette::Ink, Anchor::HCenter | verticalAnchor);
 }
 
 Text DescribeGain(Rating rating, int32_t value, int32_t gain) {

@@ -70,7 +70,7 @@ void DrawTokenGift(Graphics2D& g, int frames) {
 void DrawRenameButton(Graphics2D& g) {
     constexpr IntRect Button = {183, 30, 29, 14};
     const DrawingGuard font = g.PushFontSize(IsBaseLanguage() ? 10 : 9);
-    DrawFramedCentredText(g, RenameText, Palette::Ink, Button, {{128, 128, 128}, {229, 190, 133}});
+    DrawFramedCentredText(g, RenameText, Palette::Ink, Button, {Palette::Taupe, {229, 190, 133}});
     Touch::Key(ButtonKey::Primary, 10).AddTo(g, Button);
     DrawPadPrompt(g, Button.Right(), Button.y, PadButton::X);
 }
@@ -94,9 +94,9 @@ void DrawLabelledValue(Graphics2D& g, const Text& text, const Text* argument, in
     constexpr IntRect LabelBar = {32, 11, 150, 23}, ValueBar = {32, 36, 150, 23};
     const vorel::Array<Text> parts =
         TextTools::SplitText(FormatLocalized(text, argument ? *argument : u""), Separator);
-    DrawLayeredFrame(g, LabelBar, {{187, 238, 108}, {213, 245, 165}});
-    DrawTextOutlinedInBox(g, parts[0], LabelBar, Anchor::Center, {62, 92, 64}, Palette::White);
-    DrawLayeredFrame(g, ValueBar, {{199, 199, 199}, {219, 219, 223}});
+    DrawLayeredFrame(g, LabelBar, {Palette::Sage, Palette::Mint});
+    DrawTextOutlinedInBox(g, parts[0], LabelBar, Anchor::Center, Palette::Bottle, Palette::White);
+    DrawLayeredFrame(g, ValueBar, {Palette::Sand, Palette::Parchment});
     if (parts.Length() > 1) DrawTextInBoxColoured(g, parts[1], ValueBar, Anchor::Center, {80, 80, 80});
     DrawApplause(g, 197, 71, frames);
 }

@@ -28,7 +28,7 @@ constexpr int YesButton = 1;
 
 constexpr int FontSize = 12, LineSpacing = 6;
 constexpr int PageHeight = 7 * (FontSize + LineSpacing);
-constexpr vorel::ColorArgb Paper[] = {{195, 195, 195}, {248, 248, 248}};
+constexpr vorel::ColorArgb Paper[] = {Palette::Sand, Palette::Paper};
 
 }  // namespace
 
@@ -69,7 +69,7 @@ void RewardEntryWindow::DrawKind(vorel::Graphics2D& g) {
     DrawTitleBar(g, WithPageNumber(Title));
     if (pageCount > 1) DrawPageArrows(g, {.spacing = 184});
     DrawPanelPicture(g, 11, 28, PanelPicture::RewardHeader);
-    DrawFramedCentredText(g, caption, {131, 131, 131}, {2, 73, 232, 21}, Paper);
+    DrawFramedCentredText(g, caption, Palette::Taupe, {2, 73, 232, 21}, Paper);
     DrawLayeredFrame(g, {2, 96, 232, 140}, Paper);
     textBox->DrawLines(g, 8, 103, pageIndex * PageHeight);
     MainView::DrawFullScreenWidget(

@@ -187,7 +187,7 @@ class StageScene : public TemplateScene {
                         PanelImage::FirstStage + stage.picture,
                         0);
         DrawInterfacePicture(g, 102, 15, InterfacePicture::NewMark);
-        FrameDraw::Line(g, {85, 12}, {85, 96}, {89, 172, 216});
+        FrameDraw::Line(g, {85, 12}, {85, 96}, Palette::Haze);
         ShadeRect(g, {0, 103, Picture.width, 19});
         DrawTextOutlined(g, FormatLocalized(Welcome, stage.name), CentreX, 106, Anchor::HCenter);
     }
@@ -372,15 +372,14 @@ private:
     }
     void DrawText(Graphics2D& g) const override {
         constexpr Text PriceLine = u"One try: {0}", Question = u"Try your luck?", Pay = u"Pay";
-        constexpr vorel::ColorArgb Ink(45, 45, 45);
         {
             const DrawingGuard face = ClipTo(g, {8, 132, 30, 17});
             DrawImageTile(g, 23, 159, StandRight, 0, Host::Narrator);
         }
         DrawTextColoured(
-            g, FormatLocalized(PriceLine, FormatMoney(Price)), CentreX, 134, Anchor::HCenter, Ink);
-        FillRectColor(g, {1, 151, 228, 57}, {237, 237, 237});
-        DrawTextColoured(g, Question, CentreX, 159, Anchor::HCenter, Ink);
+            g, FormatLocalized(PriceLine, FormatMoney(Price)), CentreX, 134, Anchor::HCenter, Palette::Ink);
+        FillRectColor(g, {1, 151, 228, 57}, Palette::Linen);
+        DrawTextColoured(g, Question, CentreX, 159, Anchor::HCenter, Palette::Ink);
         DrawHeader(g, Pay, 68, 180, ButtonWidth, Touch::Choice(0));
     }
 
@@ -414,11 +413,11 @@ private:
                               FormatLocalizedNumber(Level, object.level),
                               Palette::Ink,
                               {75, 83, 80, 20},
-                              {{55, 86, 15}, {182, 232, 120}, {138, 198, 88}});
+                              {Palette::Bottle, Palette::Sage, Palette::Sage});
         if (object.levelUseCharacter >= 0) {
             const int x = IsBaseLanguage() ? 27 : 36;
             DrawCharacterSprite(g, x, 126, Pose::Stand + FacingRight, GetFrames(), object.levelUseCharacter);
-            DrawLabelText(g, Praise, 36, 100 + Bob(GetFrames()), {39, 81, 129});
+            DrawLabelText(g, Praise, 36, 100 + Bob(GetFrames()), Palette::Bottle);
         }
         DrawHost(g, 195, 126, Applaud, Host::Narrator);
     }

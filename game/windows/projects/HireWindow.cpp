@@ -34,31 +34,32 @@ void DrawInterview(Graphics2D& g, const CharacterDefinition& staff, int frames) 
     const DrawingGuard font = g.PushFontSize(10);
     DrawPanelPicture(g, 3, 30, PanelPicture::HireScene);
     DrawCompositeSpriteOf(g, 120, 120, Pose::Stand + FacingRight, frames, staff, 200);
-    DrawTitledFrame(g, staff.motto, {65, 109, 166}, {9, 31, 219, 22}, {135, Tail::Left});
+    DrawTitledFrame(g, staff.motto, Palette::Bottle, {9, 31, 219, 22}, {135, Tail::Left});
 
-    DrawLayeredFrame(g, {148, 106, 80, 18}, {Palette::White, {5, 9, 128}});
+    DrawLayeredFrame(g, {148, 106, 80, 18}, {Palette::White, Palette::Blackboard});
     DrawTextColoured(g, FeeLabel, 153, 115, Anchor::VCenter, Palette::White);
     DrawAmountWithIcon(
         g, Currency::Money, staff.hirePrice, PriceStyle(staff.hirePrice, Currency::Money), 224, 111);
 }
 
 void DrawCard(Graphics2D& g, const CharacterDefinition& staff) {
-    constexpr vorel::ColorArgb CardInk(67, 110, 167);
     const CharacterBonusDefinition& bonus = staff.GetBonusDefinition();
     const int wage = staff.GetWageAtLevel(staff.level, bonus.topLevel);
 
-    DrawLayeredFrame(g, {11, 129, 214, 80}, {{121, 142, 158}, Palette::White});
-    DrawTextInBoxColoured(g, staff.name, {18, 133, 115, 14}, Anchor::VCenter, CardInk);
+    DrawLayeredFrame(g, {11, 129, 214, 80}, {Palette::Green, Palette::White});
+    DrawTextInBoxColoured(g, staff.name, {18, 133, 115, 14}, Anchor::VCenter, Palette::Blue);
     if (staff.isNew) DrawInterfacePicture(g, 13, 124, InterfacePicture::NewMark);
-    DrawTextColoured(g, FormatLocalized(WageText, FormatGrouped(wage)), 220, 134, Anchor::Right, CardInk);
-    DrawTextColoured(g, BonusLabel, 30, 154, Anchor::LeftTop, CardInk);
+    DrawTextColoured(
+        g, FormatLocalized(WageText, FormatGrouped(wage)), 220, 134, Anchor::Right, Palette::Blue);
+    DrawTextColoured(g, BonusLabel, 30, 154, Anchor::LeftTop, Palette::Blue);
     DrawTextInBoxColoured(g, bonus.name, {83, 153, 137, 14}, Anchor::VCenter, Palette::Ink);
-    DrawTextColoured(g, FormatLocalizedNumber(LevelText, staff.level), 30, 172, Anchor::LeftTop, CardInk);
+    DrawTextColoured(
+        g, FormatLocalizedNumber(LevelText, staff.level), 30, 172, Anchor::LeftTop, Palette::Blue);
     DrawSheetAnimation(
         g, InterfacePicture::Gauge, 83, 173, ProjectSlot::GetCharacterExperiencePercent(staff));
 
     const DrawingGuard font = g.PushFontSize(10);
-    DrawTextInBoxColoured(g, bonus.description, {15, 190, 206, 14}, Anchor::Center, CardInk);
+    DrawTextInBoxColoured(g, bonus.description, {15, 190, 206, 14}, Anchor::Center, Palette::Blue);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ constexpr vorel::Text NoticeTitle = u"Notices ({0})";
 
 void DrawRewardGroupBox(Graphics2D& g, int x, int y, NoticeGroup group) {
     DrawRectColor(g, {x + 1, y + 1, 62, 22}, Palette::Faint);
-    DrawLayeredFrame(g, {x, y, 62, 22}, {Palette::Faint, {232, 232, 232}});
+    DrawLayeredFrame(g, {x, y, 62, 22}, {Palette::Faint, Palette::Linen});
     const int count = GameContext::Instance().rewards.CountByCategory(group);
     const int badgeRoom = count > 0 ? 14 : 0;
     DrawTextInBoxColoured(g,

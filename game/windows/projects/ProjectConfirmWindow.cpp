@@ -31,7 +31,7 @@ void ProjectConfirmWindow::UpdateKind() {
 
 void ProjectConfirmWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, ProjectConfirmTitle, TitleFlag::CloseButton);
-    DrawLayeredFrame(g, {6, 32, 224, 177}, {{197, 197, 197}, Palette::White});
+    DrawLayeredFrame(g, {6, 32, 224, 177}, {Palette::Sand, Palette::White});
     DrawTerms(g);
     DrawCar(g);
     DrawHeader(g, StartLabel, 71, 212, ButtonWidth, Touch::Choice(0));
@@ -39,7 +39,7 @@ void ProjectConfirmWindow::DrawKind(Graphics2D& g) {
 }
 
 void ProjectConfirmWindow::DrawTerms(Graphics2D& g) const {
-    FillRectColor(g, {9, 36, 218, 38}, {222, 222, 222});
+    FillRectColor(g, {9, 36, 218, 38}, Palette::Linen);
     DrawTextColoured(g, FormatOrderNumber(project), 18, 40, Anchor::LeftTop, Palette::Ink);
     DrawTextInBoxColoured(g, project.name, {44, 39, 148, 14}, Anchor::Center, Palette::Ink);
     DrawTextColoured(g, FormatWorkHours(project), 18, 58, Anchor::LeftTop, Palette::Quiet);
@@ -49,13 +49,13 @@ void ProjectConfirmWindow::DrawTerms(Graphics2D& g) const {
 void ProjectConfirmWindow::DrawCar(Graphics2D& g) const {
     constexpr vorel::IntRect Scene = {8, 76, 220, 87};
     const CarTypeDefinition& car = context.tables.cars[project.subject];
-    DrawGradientBox(g, Scene, {{161, 180, 213}}, {{190, 215, 255}, {119, 171, 255}});
+    DrawGradientBox(g, Scene, {Palette::Haze}, {Palette::Mist, Palette::Haze});
     {
         const vorel::DrawingGuard clip = ClipTo(g, Inset(Scene, 1));
         DrawObjectImageTile(g, 148, 160, car, ShownCarFrame, 100);
     }
     DrawTilePair(g, 118, 159, 185, PairPose::Standing, frameCount, PanelImage::Engineer);
-    DrawLayeredFrame(g, {44, 165, 147, 41}, {{189, 189, 189}, {231, 231, 231}});
+    DrawLayeredFrame(g, {44, 165, 147, 41}, {Palette::Sand, Palette::Linen});
     DrawCarTypeValues(g, 46, 168, car);
 }
 

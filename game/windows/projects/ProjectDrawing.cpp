@@ -50,7 +50,7 @@ void DrawSlotGround(Graphics2D& g, int x, int y, FrameColors panel, vorel::Color
 
 void DrawUnusedSlot(Graphics2D& g, int x, int y, int position) {
     const ProjectBoard& board = GameContext::Instance().projects;
-    DrawSlotGround(g, x, y, {{112, 112, 106}, {128, 128, 128}}, {102, 102, 88});
+    DrawSlotGround(g, x, y, {Palette::Bottle, Palette::Taupe}, Palette::Bottle);
     if (position < board.GetOpenSlotCount())
         return DrawTextColoured(g, EmptySlotText, x + 135, y + 25, Anchor::Center, Palette::White);
 
@@ -80,7 +80,7 @@ void DrawWork(Graphics2D& g, int x, int y, const ProjectSlot& slot, int frames) 
 void DrawIdleness(Graphics2D& g, int x, int y) {
     DrawTitledFrame(g, IdleText, Palette::Ink, {x + 41, y + 3, 110, 23}, {4, Tail::Left});
     DrawFramedCentredText(
-        g, IdleTag, Palette::Ink, {x + 157, y + 6, 61, 16}, {{236, 240, 227}, {212, 218, 201}});
+        g, IdleTag, Palette::Ink, {x + 157, y + 6, 61, 16}, {Palette::Linen, Palette::Mint});
 }
 
 /// Name and wage take turns with bonus and level.
@@ -99,7 +99,7 @@ void DrawStaffLine(Graphics2D& g, int x, int y, const ProjectSlot& slot, int fra
 /// True: the player has such a thing already.
 bool DrawProduct(Graphics2D& g, const IntRect& box, const ProjectDefinition& project) {
     const MasterDataTables& tables = GameContext::Instance().tables;
-    FillRectColor(g, box, {184, 204, 185});
+    FillRectColor(g, box, Palette::Sand);
     const DrawingGuard clip = ClipTo(g, box);
     if (project.category == ProjectCategory::Car) {
         DrawCarTypeImageTile(g, box.x + 32, box.y + 27, project.subject, ShownCarFrame, 25);
@@ -139,7 +139,7 @@ void DrawProjectWorkSlotRow(Graphics2D& g, int x, int y, int position, int frame
             g, FormatLocalized(WelcomeText, staff.name), row, Anchor::Center, Palette::White);
     }
 
-    DrawSlotGround(g, x, y, {{224, 224, 212}, Palette::White}, {204, 204, 176});
+    DrawSlotGround(g, x, y, {Palette::Linen, Palette::White}, {204, 204, 176});
     DrawCompositeSpriteOf(g, x + 24, y + 44, Pose::Stand + FacingRight, frames, staff);
     if (slot->IsWorking())
         DrawWork(g, x, y, *slot, frames);

@@ -30,7 +30,7 @@ constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
 constexpr int ProjectSlotsPayButton = 0;
 
 void DrawProjectCategoryBox(Graphics2D& g, int x, int y, ProjectCategory category, int availableCount) {
-    DrawGradientBox(g, {x, y, 73, 28}, {Palette::White}, {{161, 198, 243}, {63, 139, 231}});
+    DrawGradientBox(g, {x, y, 73, 28}, {Palette::White}, {Palette::Green, Palette::Bottle});
     DrawTextInBoxColoured(
         g, GetProjectCategoryName(category), {x + 22, y, 49, 28}, Anchor::Center, Palette::White);
     DrawCountBadge(g, x - 1, y + 2, availableCount);

@@ -41,13 +41,13 @@ void ProjectStartWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, ProjectStartTitle);
     DrawStageHeading(g, 10, 31);
     DrawSheetAnimation(g, InterfacePicture::Gauge, 124, 32, context.levels.LevelProgressPercent());
-    DrawLayeredFrame(g, {6, 46, 224, 161}, {{197, 197, 197}, Palette::White});
+    DrawLayeredFrame(g, {6, 46, 224, 161}, {Palette::Sand, Palette::White});
     DrawProjectRow(g, 10, 49, project, frameCount);
     DrawHeader(g, BeginLabel, 71, 211, ButtonWidth, Touch::Key(vorel::VirtualKey::Confirm, 10));
     DrawCursorOnTop(g, 71, 223);
 
     const vorel::DrawingGuard font = g.PushFontSize(10);
-    DrawRectColor(g, {10, 89, 216, 78}, {200, 200, 200});
+    DrawRectColor(g, {10, 89, 216, 78}, Palette::Sand);
     DrawTextInBoxColoured(g, project.description, {14, 89, 208, 78}, Anchor::Center, Palette::Quiet, 4);
     DrawEffects(g);
 }

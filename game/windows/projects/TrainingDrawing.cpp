@@ -34,8 +34,6 @@ constexpr Text FeedLabel = u"Teach", TopLevelLabel = u"Top level", OkText = u"OK
 constexpr Text ConsumingText = u"Studying hard...", LevelUpText = u"I think I've got the hang of it!";
 constexpr Text PointsText = u"EXP +{0}", LevelChange = u"Lv {0} > Lv {1}";
 
-constexpr vorel::ColorArgb NameInk(38, 88, 196);
-
 // A place's way, down from where it rests
 constexpr int PlacesY = 163;
 constexpr int BelowTheBox = 43, AboveTheBox = -157, AtTheTrainee = -96;
@@ -49,14 +47,14 @@ void DrawPlace(Graphics2D& g, std::span<GoodsDefinition* const> goods, int place
     if (place < std::ssize(goods)) return DrawGoodsIcon(g, *goods[place], x, y);
 
     const IntRect cell = {x, y, GoodsCellSize, GoodsCellSize};
-    DrawLayeredFrame(g, cell, {{60, 133, 78}, {167, 229, 181}});
+    DrawLayeredFrame(g, cell, {Palette::Green, Palette::Sage});
     ShadeRect(g, cell);
     if (label == AddLabelShown::Yes)
         DrawTextInBoxColoured(g, AddLabel, Inset(cell, 2), Anchor::Center, Palette::White);
 }
 
 void DrawChange(Graphics2D& g, const Text& subject, const Text& change, int y) {
-    DrawTextColoured(g, change, 220, y, Anchor::Right, NameInk);
+    DrawTextColoured(g, change, 220, y, Anchor::Right, Palette::Blue);
     DrawTextInBoxColoured(
         g, subject, {16, y - 1, 198 - TextWidth(g, change), 12}, Anchor::VCenter, Palette::Ink);
 }
@@ -102,14 +100,14 @@ void TrainingWindow::DrawChooser(Graphics2D& g) const {
 
 void TrainingWindow::DrawTrainee(Graphics2D& g) const {
     const CharacterDefinition& staff = slot.GetCharacter();
-    DrawLayeredFrame(g, {8, 37, 220, 170}, {{207, 207, 207}, Palette::White});
-    DrawGradientBox(g, {11, 39, 214, 80}, {{149, 177, 219}}, {{165, 199, 248}, {229, 239, 255}});
+    DrawLayeredFrame(g, {8, 37, 220, 170}, {Palette::Parchment, Palette::White});
+    DrawGradientBox(g, {11, 39, 214, 80}, {Palette::Haze}, {Palette::Haze, Palette::Mist});
     const int32_t pose = phase == Phase::LevelShown ? Pose::Cheer : Pose::Stand;
     DrawCompositeSpriteOf(g, 118, 114, pose + FacingRight, frameCount, staff, 200);
 
     DrawIndexedMark(g, staff.interest, 30, 124);
-    DrawTextInBoxColoured(g, staff.name, {50, 125, 110, 14}, Anchor::VCenter, NameInk);
-    DrawStaffLevel(g, slot, 206, 126, NameInk);
+    DrawTextInBoxColoured(g, staff.name, {50, 125, 110, 14}, Anchor::VCenter, Palette::Blue);
+    DrawStaffLevel(g, slot, 206, 126, Palette::Blue);
     DrawSheetAnimation(g, InterfacePicture::Gauge, 65, 144, slot.GetExperiencePercent());
     if (sparkleTime) DrawInterfacePicture(g, 194, 131, InterfacePicture::Sparkle, *sparkleTime);
 }

@@ -31,7 +31,7 @@ constexpr vorel::IntRect Card = {0, 0, 240, 111};
 constexpr int DeafUpdates = 5;
 
 void DrawRewardLine(Graphics2D& g, const Text& text, int y) {
-    DrawFramedCentredText(g, text, Palette::White, {5, y, 229, 22}, {{121, 150, 130}, {28, 32, 32}});
+    DrawFramedCentredText(g, text, Palette::White, {5, y, 229, 22}, {Palette::Green, Palette::Blackboard});
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ void LevelUpWindow::DrawKind(Graphics2D& g) {
 }
 
 void LevelUpWindow::DrawCard(Graphics2D& g) const {
-    FillVerticalGradient(g, Card, {{255, 255, 245}, {255, 239, 158}});
+    FillVerticalGradient(g, Card, {Palette::Paper, {255, 239, 158}});
     DrawPanelPicture(g, 10, 6, PanelPicture::StageView, stage);
     DrawLayeredFrame(g, {35, 30, 170, 34}, {{255, 255, 255, 192}, {192, 192, 192, 224}});
     DrawImageTile(g, 32, 86, PanelPicture::Applaud, frameCount, PanelImage::Porter);

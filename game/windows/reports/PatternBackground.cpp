@@ -22,8 +22,7 @@ void DrawPatternBackground(vorel::Graphics2D& g, int frames) {
 
 void DrawReportTitle(vorel::Graphics2D& g, const vorel::Text& title) {
     g.SetOrigin((GetViewSize().x - ReportWidth) / 2, 0);
-    DrawFramedCentredText(
-        g, title, Palette::White, {9, 7, 222, 30}, {{153, 169, 179}, Palette::White, {56, 81, 238}});
+    DrawFramedCentredText(g, title, Palette::White, {9, 7, 222, 30}, Palette::Notice);
 }
 
 }  // namespace game

@@ -34,11 +34,11 @@ struct Page {
 };
 constexpr Page Pages[] = {{Period::Month, u"Month"}, {Period::Year, u"Year"}};
 
-constexpr ColorArgb IncomeColor(13, 78, 241), CostsColor(255, 30, 19);
+constexpr ColorArgb IncomeColor = Palette::Blue, CostsColor = Palette::Red;
 
 void DrawGrid(Graphics2D& g) {
-    DrawLayeredFrame(g, {8, 32, 220, 163}, {Palette::White, {214, 214, 214}});
-    g.SetColor({182, 185, 193});
+    DrawLayeredFrame(g, {8, 32, 220, 163}, {Palette::White, Palette::Parchment});
+    g.SetColor(Palette::Sand);
     g.FillRect(9, 52, 218, 1);
     g.FillRect(9, 174, 218, 1);
     g.FillRect(52, 33, 1, 161);
@@ -70,7 +70,7 @@ void DrawAccounts(Graphics2D& g, const HistoryStore& history, Period period) {
 /// How gains and losses of the other two currencies are coloured.
 void DrawLegend(Graphics2D& g) {
     constexpr int64_t Examples[] = {100, 500};
-    DrawLayeredFrame(g, {8, 197, 220, 39}, {Palette::White, {187, 244, 212}});
+    DrawLayeredFrame(g, {8, 197, 220, 39}, {Palette::White, Palette::Mint});
     g.SetColor(Palette::White);
     g.FillRect(9, 217, 218, 1);
     g.FillRect(52, 198, 1, 37);

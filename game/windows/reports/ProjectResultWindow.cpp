@@ -57,8 +57,7 @@ void ProjectResultWindow::DrawKind(Graphics2D& g) {
     DrawPanelPicture(g, 3, 28, PanelPicture::ResultScene);
     DrawImageTile(g, 38, 146, PanelPicture::Applaud, frameCount, PanelImage::Porter, 200);
     DrawImageTile(g, 198, 146, PanelPicture::Applaud, frameCount, PanelImage::Narrator, 200);
-    DrawFramedCentredText(
-        g, Caption, Palette::White, {37, 44, 161, 30}, {{78, 78, 78}, Palette::White, {63, 194, 251}});
+    DrawFramedCentredText(g, Caption, Palette::White, {37, 44, 161, 30}, Palette::Notice);
 
     FillRectColor(g, Paper, Palette::White);
     DrawResults(g);
@@ -66,19 +65,20 @@ void ProjectResultWindow::DrawKind(Graphics2D& g) {
 }
 
 void ProjectResultWindow::DrawResults(Graphics2D& g) const {
-    constexpr vorel::ColorArgb Ink(65, 65, 65);
     constexpr Column Rows = {9, 200, 16};
     const int height = vorel::IntCurveMath::EaseValue(0, Paper.height, UnrollSteps, unrollSteps, 0);
     const vorel::DrawingGuard clip = ClipTo(g, {Paper.x, Paper.y, Paper.width, height});
 
-    DrawTextColoured(g, context.FirstMap().GetStageDefinition().name, 118, 166, Anchor::HCenter, Ink);
-    DrawTextColoured(g, FormatLocalizedNumber(WealthGain, gains.wealth), 118, 183, Anchor::HCenter, Ink);
-    DrawTextLines(g, FigureNames, Rows, Ink, 12);
+    DrawTextColoured(
+        g, context.FirstMap().GetStageDefinition().name, 118, 166, Anchor::HCenter, Palette::Ink);
+    DrawTextColoured(
+        g, FormatLocalizedNumber(WealthGain, gains.wealth), 118, 183, Anchor::HCenter, Palette::Ink);
+    DrawTextLines(g, FigureNames, Rows, Palette::Ink, 12);
     for (int i = 0; i < std::ssize(before); ++i) {
         const int y = Rows.GetY(i);
         DrawTextColoured(g, FormatGrouped(before[i]), 140, y, Anchor::Right, Palette::Disabled);
         DrawInterfacePicture(g, 148, y, InterfacePicture::ExchangeArrow);
-        DrawTextColoured(g, FormatGrouped(after[i]), 165, y, Anchor::Left, Ink);
+        DrawTextColoured(g, FormatGrouped(after[i]), 165, y, Anchor::Left, Palette::Ink);
     }
 }
 

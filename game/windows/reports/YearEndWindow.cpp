@@ -52,7 +52,7 @@ void DrawRow(Graphics2D& g, const SheetRow& row) {
                      Anchor::Right,
                      row.figure < 0 ? Palette::Red : Palette::Ink);
     if (row.score) {
-        FillRectColor(g, {176, y + 1, 59, 15}, {60, 60, 60});
+        FillRectColor(g, {176, y + 1, 59, 15}, Palette::Blackboard);
         g.SetColor({255, 198, 44});
         g.DrawStringInBox(FormatGrouped(*row.score), 178, y + 2, 54, Anchor::Right);
     }
@@ -94,7 +94,7 @@ void YearEndWindow::DrawKind(Graphics2D& g) {
 }
 
 void YearEndWindow::DrawSheet(Graphics2D& g) const {
-    DrawLayeredFrame(g, {4, 40, 232, 200}, {{140, 140, 140}, Palette::White});
+    DrawLayeredFrame(g, {4, 40, 232, 200}, {Palette::Taupe, Palette::White});
     DrawRules(g, RowCount, {5, Rows.GetY(1), Rows.step}, 230, {213, 245, 255});
     const SheetRow rows[] = {
         {0, IncomeLabel, figures.income},

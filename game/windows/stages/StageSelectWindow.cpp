@@ -52,7 +52,7 @@ constexpr int AchievementFrame = 5;  // it has slid in
 constexpr int StationsForAchievement = 8;
 constexpr int NeverPlayed = -1;
 
-constexpr ColorArgb BlueBox[] = {{191, 235, 255}, {78, 147, 181}};
+constexpr ColorArgb BlueBox[] = {Palette::Mist, Palette::Green};
 
 bool ShowsAllComments() {
     return vorel::GameConfig::DevelopmentMode && vorel::GameConfig::DebugOptionA;
@@ -169,7 +169,7 @@ void StageSelectWindow::DrawKind(Graphics2D& g) {
 
 void StageSelectWindow::DrawNames(Graphics2D& g) const {
     DrawLayeredFrame(g, {5, 28, 226, 48}, BlueBox);
-    DrawLayeredFrame(g, {8, 31, 220, 20}, {{53, 74, 87}, {235, 249, 255}});
+    DrawLayeredFrame(g, {8, 31, 220, 20}, {Palette::Bottle, Palette::Mist});
     DrawTextColoured(g, NameLabel, 14, 35, Anchor::LeftTop, Palette::Quiet);
     DrawTextInBoxColoured(
         g, context.stages.GetStageRecordName(cursor), {56, 32, 124, 18}, Anchor::Center, Palette::Ink);

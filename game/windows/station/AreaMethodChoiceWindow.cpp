@@ -84,7 +84,7 @@ void AreaMethodChoiceWindow::BuildHall() {
 
 void AreaMethodChoiceWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, AreaMethodChoiceTitle);
-    DrawLayeredFrame(g, {6, 33, 224, 52}, {{174, 173, 172}, {234, 234, 234}});
+    DrawLayeredFrame(g, {6, 33, 224, 52}, {Palette::Sand, Palette::Linen});
     DrawTitledPanel(g, Heading, {10, 36, 190, 26}, frameCount);
     for (int option = 0; option < std::ssize(Options); ++option) DrawOption(g, option);
     DrawLandFooter(g,
@@ -97,9 +97,9 @@ void AreaMethodChoiceWindow::DrawKind(Graphics2D& g) {
 void AreaMethodChoiceWindow::DrawOption(Graphics2D& g, int option) const {
     const vorel::IntRect box = {14 + 108 * option, 89, 100, 70};
     const vorel::IntRect bar = {box.x + 1, 142, 98, 16};
-    DrawLayeredFrame(g, box, {{241, 242, 242}, {132, 132, 132}});
+    DrawLayeredFrame(g, box, {Palette::Linen, Palette::Taupe});
     DrawPanelPicture(g, box.x + 2, 91, PanelPicture::AreaMethod, option);
-    FillRectColor(g, bar, {50, 50, 50});
+    FillRectColor(g, bar, Palette::Blackboard);
     DrawTextInBoxColoured(g, Options[option].caption, bar, vorel::Anchor::Center, Palette::White);
     if (option == cursor) DrawPulsingFrame(g, box, frameCount);
 

@@ -94,7 +94,7 @@ void FacilitiesByFloorWindow::DrawFacilityRow(Graphics2D& g, const RatedMapObjec
     const ObjectDefinition& definition = facility.GetDefinition();
     const vorel::IntRect niche = {x + 2, y + 2, 50, 32};
     DrawLayeredFrame(g, {x, y, 216, 36}, Palette::ListRow);
-    FillRectColor(g, niche, {184, 204, 185});
+    FillRectColor(g, niche, Palette::Sand);
     {
         const DrawingGuard clip = ClipTo(g, niche);
         DrawObjectImage(g, &definition, x + 12, y + 20, 50);

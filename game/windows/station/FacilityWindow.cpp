@@ -38,8 +38,8 @@ constexpr int RowWidth = 219, RowHeight = 39;
 struct RowLook {
     ColorArgb fill, nicheRim, niche, ink;
 };
-constexpr RowLook Applying = {{170, 223, 192}, {184, 240, 142}, {153, 220, 100}, Palette::Ink};
-constexpr RowLook Absent = {{114, 145, 135}, {134, 134, 134}, {74, 90, 84}, Palette::White};
+constexpr RowLook Applying = {Palette::Sage, Palette::Mint, Palette::Sage, Palette::Ink};
+constexpr RowLook Absent = {Palette::Green, Palette::Taupe, Palette::Bottle, Palette::White};
 
 Text DescribeBonuses(const ObjectOptionDefinition& tenant) {
     Text line = u"";
@@ -84,7 +84,7 @@ void FacilityWindow::UpdateKind() {
 void FacilityWindow::DrawKind(Graphics2D& g) {
     const auto shop = facility.lock();
     DrawTitleBar(g, FacilityTitle, TitleFlag::CloseButton);
-    DrawLayeredFrame(g, {3, 29, 230, 85}, {{169, 169, 157}, {235, 234, 215}});
+    DrawLayeredFrame(g, {3, 29, 230, 85}, {Palette::Sand, Palette::Linen});
     DrawObjectPictureClipped(g, 118, 34, {228, 83}, 30, definition);
     DrawTextColoured(g, definition.name, 9, 34, Anchor::LeftTop, Palette::Ink);
     g.DrawString(
@@ -110,7 +110,7 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
                           LetLabel,
                           Palette::White,
                           {x + 186, y + 4, 30, 30},
-                          {{34, 137, 203}, {128, 220, 253}, {57, 168, 244}});
+                          {Palette::Bottle, Palette::Haze, Palette::Green});
 }
 
 void FacilityWindow::DrawOwner(Graphics2D& g, const ObjectOptionDefinition& tenant, int x, int y) const {

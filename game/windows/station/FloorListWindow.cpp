@@ -47,9 +47,9 @@ struct FloorListRowLook {
     ColorArgb ink;
 };
 constexpr EnumArray<FloorState, FloorListRowLook, 3> RowLooks = {{{
-    {{{90, 90, 90}, {37, 38, 57}, {55, 56, 67}}, {55, 56, 67}},
-    {{{246, 247, 255}, {106, 109, 162}, {156, 158, 190}}, {248, 249, 255}},
-    {{{255, 253, 246}, {250, 231, 162}, {249, 226, 143}}, {40, 40, 40}},
+    {{Palette::Bottle, Palette::Blackboard, Palette::Blackboard}, Palette::Blackboard},
+    {{Palette::Paper, Palette::Bottle, Palette::Haze}, Palette::Paper},
+    {{Palette::Paper, {250, 231, 162}, {249, 226, 143}}, Palette::Blackboard},
 }}};
 
 /// The times of `PanelPicture::FloorStrip`.
@@ -129,10 +129,10 @@ void FloorListWindow::DrawRow(Graphics2D& g, int row) const {
         DrawStrip(g, GetStripOf(map, floor), y);
     } else if (CanBeChosen(floor)) {
         DrawStrip(g, Strip::Hoarding, y);
-        DrawTextOutlined(g, OpenAction, 119, y + 11, Anchor::Center, {47, 47, 47}, Palette::White);
+        DrawTextOutlined(g, OpenAction, 119, y + 11, Anchor::Center, Palette::Ink, Palette::White);
         DrawInterfacePicture(g, 198, y + 1, InterfacePicture::OpenFloor);
     } else if (mode == FloorListMode::Open) {
-        FillRectColor(g, Inset(box, 1), {64, 64, 64});
+        FillRectColor(g, Inset(box, 1), Palette::Blackboard);
         DrawTextInBoxColoured(g, OutOfReach, box, Anchor::Center, Palette::Faint);
     }
     DrawTextColoured(g, FloorLabel(map, floor), 39, y + 6, Anchor::HCenter, RowLooks[state].ink);

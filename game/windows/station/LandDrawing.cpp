@@ -9,7 +9,7 @@ namespace game {
 
 void DrawLandFooter(vorel::Graphics2D& g, int y, const vorel::Text& price, bool isTooDear,
                     const vorel::Text& description) {
-    DrawLayeredFrame(g, {6, y, 224, 71}, {{174, 174, 174}, {231, 231, 231}, Palette::White});
+    DrawLayeredFrame(g, {6, y, 224, 71}, {Palette::Sand, Palette::Linen, Palette::White});
     DrawTextInBoxColoured(
         g, price, {36, y + 3, 164, 29}, vorel::Anchor::Center, isTooDear ? Palette::Red : Palette::Ink, 2);
 

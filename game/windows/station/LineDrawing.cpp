@@ -32,7 +32,6 @@ constexpr Text FareLabel = u"Fare", FareRange = u"{0} to {1}";
 constexpr Text InUseText = u"Platform {0}, month {1}";
 constexpr Text LockedText = u"A new line opens at reputation {0}";
 
-constexpr vorel::ColorArgb Navy(57, 52, 83);
 constexpr int WeightPerFace = 25;
 constexpr int FacesInFront = 2;
 constexpr int FacePitch = 11;
@@ -58,8 +57,8 @@ void DrawFaces(Graphics2D& g, const PassengerMix& mix, FaceRow row, int x, int y
 }
 
 void DrawEmblem(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
-    DrawLayeredFrame(g, {x + 1, y + 1, 58, 38}, {{92, 120, 147}, {112, 149, 255}});
-    DrawTwoToneFrame(g, {x + 2, y + 2, 56, 36}, Palette::White, {141, 175, 229});
+    DrawLayeredFrame(g, {x + 1, y + 1, 58, 38}, {Palette::Bottle, Palette::Green});
+    DrawTwoToneFrame(g, {x + 2, y + 2, 56, 36}, Palette::White, Palette::Haze);
     DrawPanelPicture(g, x + 14, y + 24, PanelPicture::ToyCar);
     DrawDotGauge(g, x + 5, y + 25, line.stars, LineStars, -1);
     if (line.HasFlag(LineFlag::Underground)) DrawInterfacePicture(g, x, y, InterfacePicture::TunnelMark);
@@ -75,7 +74,7 @@ void DrawPassengers(Graphics2D& g, const PassengerMix& mix, int x, int y) {
 void DrawFares(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
     const Text fares =
         FormatAmountDefaultUnit(line.GetLowFare()) + u"\t" + FormatAmountDefaultUnit(line.GetTopFare());
-    FillRectColor(g, {x + 62, y + 19, 154, 19}, {195, 231, 247});
+    FillRectColor(g, {x + 62, y + 19, 154, 19}, Palette::Mist);
     DrawTextColoured(g, FareLabel, x + 66, y + 24, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, FormatLocalized(FareRange, fares), x + 212, y + 24, Anchor::Right, Palette::Ink);
 }
@@ -85,14 +84,14 @@ void DrawInUse(Graphics2D& g, const MapSpotDefinition& line, int platform, Fit f
     const IntRect plate = {row.x + 1, row.y + 21, 124, 16};
     const Text arguments = FormatNumber(platform + 1) + u"\t" + FormatNumber(line.GetDaysOnPlatform() + 1);
     FillRectAlpha(g, Palette::Black, row, 72);
-    FillRectColor(g, plate, Navy);
+    FillRectColor(g, plate, Palette::Night);
     DrawTextInBoxColoured(g, FormatLocalized(InUseText, arguments), plate, Anchor::Center, Palette::White);
     DrawInterfacePicture(g, row.x + 49, row.y + 4 + Bob(frames), InterfacePicture::Misfit, ToIndex(fit));
 }
 
 void DrawLockedRow(Graphics2D& g, const MapSpotDefinition& line, const IntRect& row) {
     const int32_t needed = line.reputationNeeded.at(GameContext::Instance().stages.GetCurrentStageId());
-    DrawLayeredFrame(g, row, {Palette::White, Navy});
+    DrawLayeredFrame(g, row, {Palette::White, Palette::Night});
     DrawTextInBoxColoured(
         g, FormatLocalizedNumber(LockedText, needed), Inset(row, 4), Anchor::Center, Palette::White);
 }
@@ -106,7 +105,7 @@ void DrawLineRow(Graphics2D& g, MapSpotDefinition& line, int x, int y, int frame
 
     GameContext& context = GameContext::Instance();
     const Fit fit = CheckDefinitionZonePlacement(context, line);
-    DrawLayeredFrame(g, row, {Palette::White, {229, 235, 237}});
+    DrawLayeredFrame(g, row, {Palette::White, Palette::Linen});
     DrawEmblem(g, line, x, y);
     DrawPassengers(g, line.GetPassengerMix(fit), x, y);
     DrawTextOutlined(g, line.name, x + 63, y + 5, Anchor::LeftTop, Palette::Ink, Palette::White);

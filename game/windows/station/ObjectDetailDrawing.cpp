@@ -39,8 +39,8 @@ constexpr Text LevelNote = u"Next level after {1} more visits by {0}.";
 constexpr Text SourcesHeading = u"What changes its ratings", NoSources = u"Nothing, so far.";
 constexpr Text ChangeTenantLabel = u"New tenant";
 
-constexpr ColorArgb Dark(45, 45, 45), Slate(108, 108, 108), FigureGreen(131, 255, 83);
-constexpr ColorArgb LowerBox[] = {{249, 249, 249}, {221, 221, 221}};
+constexpr ColorArgb Dark = Palette::Blackboard, Slate = Palette::Bottle, FigureGreen = Palette::Sage;
+constexpr ColorArgb LowerBox[] = {Palette::Paper, Palette::Parchment};
 
 void DrawFigure(Graphics2D& g, Rating rating, const Text& value, int y) {
     DrawTextColoured(g, GetRatingName(rating), 110, y, Anchor::LeftTop, FigureGreen);
@@ -48,7 +48,7 @@ void DrawFigure(Graphics2D& g, Rating rating, const Text& value, int y) {
 }
 
 void DrawTakings(Graphics2D& g, const ObjectDefinition& definition) {
-    FillRectColor(g, {107, 92, 116, 20}, {64, 64, 64});
+    FillRectColor(g, {107, 92, 116, 20}, Palette::Blackboard);
     if (definition.incomeKind == IncomeKind::None) return;
     DrawPackEntryAtTimeAnchored(
         g, 117, 102, Sheet::Marks, Mark::IncomeIcon, ToIndex(definition.incomeKind), Anchor::Center);
@@ -62,7 +62,7 @@ void DrawTakings(Graphics2D& g, const ObjectDefinition& definition) {
 }
 
 void DrawGains(Graphics2D& g, const std::vector<RatingGain>& gains) {
-    DrawLayeredFrame(g, {167, 119, 57, 65}, {{241, 254, 252}, {171, 227, 245}});
+    DrawLayeredFrame(g, {167, 119, 57, 65}, {Palette::Paper, Palette::Mist});
     DrawTextColoured(g, GainsHeading, 195, 122, Anchor::HCenter, Dark);
     const DrawingGuard font = g.PushFontSize(8);
     for (int y = 136; const RatingGain& gain : gains) {
@@ -111,7 +111,7 @@ void ObjectDetailWindow::DrawKind(Graphics2D& g) {
 void ObjectDetailWindow::DrawPicture(Graphics2D& g, int width) const {
     const IntRect box = {4, 29, width, 85};
     const int middle = box.x + width / 2;
-    DrawGradientBox(g, box, {{169, 169, 157}}, {{247, 246, 233}, {219, 219, 203}});
+    DrawGradientBox(g, box, {Palette::Sand}, {Palette::Paper, Palette::Parchment});
     DrawObjectPictureClipped(g, middle, 35, {width - 2, 83}, 30, definition);
     const Text level = FormatLocalizedNumber(LevelText, definition.level);
     DrawTextOutlined(g,
@@ -161,7 +161,7 @@ void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
     const auto get = [&](Rating rating) {
         return facility ? facility->GetRating(rating) : definition.GetBaseRating(rating);
     };
-    DrawLayeredFrame(g, {105, 29, 120, 85}, {{210, 211, 211}, {86, 86, 86}});
+    DrawLayeredFrame(g, {105, 29, 120, 85}, {Palette::Parchment, Palette::Bottle});
     Text heading = Localize(definition.name);
     if (facility)
         heading = floorLabel + u" " + heading + u" " +
@@ -172,7 +172,7 @@ void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
     const Text fill = facility ? FormatNumber(facility->GetStock()) + u"/" + stock : stock;
     DrawFigure(g, Rating::Appeal, FormatGrouped(get(Rating::Appeal)), 51);
     DrawFigure(g, Rating::Stock, get(Rating::Stock) > 0 ? fill : Text(u"-"), 65);
-    DrawFigure(g, Rating::Rent, get(Rating::Rent) > 0 ? FormatMoney(get(Rating::Rent)) : Text(u"-"), 79);
+    DrawFigure(g, Rating::Rent, get(Rating::Rent) > 0 ? FormatGrouped(get(Rating::Rent)) : Text(u"-"), 79);
     DrawTakings(g, definition);
 }
 
@@ -197,11 +197,11 @@ void ObjectDetailWindow::DrawShelf(Graphics2D& g, int shelf) const {
         DrawGoodsIcon(g, *goods, box.x, box.y);
         if (!isUsable) {
             ShadeRect(g, box);
-            DrawFramedCentredText(g, LostShelf, Palette::Ink, {box.x, box.y + 10, 32, 12}, {{156, 169, 175}});
+            DrawFramedCentredText(g, LostShelf, Palette::Ink, {box.x, box.y + 10, 32, 12}, {Palette::Sand});
         }
         if (previewed && shelf == cursor) DrawBlinkFrame(g, box, frameCount);
     } else if (isUsable) {
-        DrawFramedCentredText(g, FreeShelf, {209, 247, 242}, box, {{60, 134, 76}, Slate});
+        DrawFramedCentredText(g, FreeShelf, Palette::Mist, box, {Palette::Green, Slate});
     } else {
         DrawLayeredFrame(g, box, {LowerBox[1], Palette::Faint});
     }
@@ -210,7 +210,7 @@ void ObjectDetailWindow::DrawShelf(Graphics2D& g, int shelf) const {
 
 void ObjectDetailWindow::DrawLevelNote(Graphics2D& g) const {
     constexpr IntRect Box = {5, 185, 219, 33};
-    DrawLayeredFrame(g, Box, {Palette::White, {187, 229, 215}});
+    DrawLayeredFrame(g, Box, {Palette::White, Palette::Mint});
     const CharacterDefinition* regular = context.tables.characters.Find(definition.levelUseCharacter);
     if (!regular || definition.level >= definition.maxLevel)
         return DrawTextInBoxColoured(g, TopLevelNote, Box, Anchor::Center, Dark);
@@ -223,7 +223,7 @@ void ObjectDetailWindow::DrawLevelNote(Graphics2D& g) const {
 
 void ObjectDetailWindow::DrawSourcesPage(Graphics2D& g) const {
     constexpr IntRect Box = {4, 48, 221, 174};
-    DrawLayeredFrame(g, Box, {Palette::White, {221, 221, 221}});
+    DrawLayeredFrame(g, Box, {Palette::White, Palette::Parchment});
     DrawList(g, 9, 56);
     const DrawingGuard font = g.PushFontSize(12);
     DrawTextColoured(g, SourcesHeading, 118, 32, Anchor::HCenter, Palette::ButtonInk);

@@ -72,13 +72,13 @@ IntRect GetPictureBox(int x, int y) {
     return {x + 1, y + 1, 70, CardHeight - 2};
 }
 
-void DrawCardGround(Graphics2D& g, int x, int y, ColorArgb pictureGround, ColorArgb fill = {231, 231, 231}) {
-    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {{167, 171, 163}, fill});
+void DrawCardGround(Graphics2D& g, int x, int y, ColorArgb pictureGround, ColorArgb fill = Palette::Linen) {
+    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Sand, fill});
     FillRectColor(g, GetPictureBox(x, y), pictureGround);
 }
 
 void DrawEmptyCard(Graphics2D& g, int x, int y) {
-    DrawCardGround(g, x, y, {173, 173, 173}, {213, 218, 213});
+    DrawCardGround(g, x, y, Palette::Sand, Palette::Parchment);
     DrawInterfacePicture(g, x + 7, y + 18, InterfacePicture::EmptyFormation);
 }
 

@@ -48,11 +48,11 @@ constexpr int ShownPlaces = 4;
 constexpr vorel::IntPair PlaceStep = {43, 22};
 constexpr IntRect Yard = {6, 30, 224, 148};
 constexpr int CarCellWidth = 50, CarCellHeight = 51;
-constexpr ColorArgb Plate[] = {{207, 192, 163}, {231, 237, 231}};
+constexpr ColorArgb Plate[] = {{207, 192, 163}, Palette::Linen};
 
 void DrawCellPicture(Graphics2D& g, const CarTypeDefinition& car, int frame, int x, int y, ColorArgb ground) {
     const IntRect cell = {x, y, CarCellWidth, CarCellHeight};
-    DrawLayeredFrame(g, cell, {{245, 242, 228}, ground});
+    DrawLayeredFrame(g, cell, {Palette::Linen, ground});
     const DrawingGuard clip = ClipTo(g, Inset(cell, 1));
     DrawObjectImageTile(g, x + 39, y + 45, car, frame, 50);
     if (car.HasFlag(CarFlag::Placeholder)) return;
@@ -198,7 +198,7 @@ void FormationEditorWindow::DrawKind(Graphics2D& g) {
     DrawTrainHeading(
         g, 85, 34, formation ? formation->GetName() : context.formations.NextFormationName(), formation);
     if (!draft.IsEmptyPlace(cursor)) DrawValues(g);
-    DrawRectColor(g, Inset(Yard, -1), {184, 184, 184});
+    DrawRectColor(g, Inset(Yard, -1), Palette::Sand);
 
     DrawPresentCar(g, 5, 180);
     DrawList(g, 56, 180);

@@ -84,7 +84,7 @@ void FormationPlacementWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, FormationPlacementTitle);
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawFormationCard(
-        g, 5, 29, formation.get(), {.frames = frameCount, .ground = {98, 213, 209}, .warns = false});
+        g, 5, 29, formation.get(), {.frames = frameCount, .ground = Palette::Haze, .warns = false});
     DrawHeading(g, 5, 90);
     DrawListWithCursor(g, 5, 101);
     DrawTitledFrame(g, Advice, Palette::Quiet, {10, 242, 190, 19}, {176});

@@ -116,11 +116,11 @@ void ServiceArrivalWindow::GoOn() {
 
 void ServiceArrivalWindow::DrawKind(Graphics2D& g) {
     const DrawingGuard fade = SlideInPanel(g, {Panel.width, Panel.height}, steps);
-    FillRectColor(g, Panel, {32, 57, 106});
+    FillRectColor(g, Panel, Palette::Blackboard);
     pictures->DrawAnimationAtTime(g, Scene.x, Scene.y, ScenePicture::ArrivalScene, 0);
     DrawPeople(g);
 
-    DrawLayeredFrame(g, HeadingPlate, {{71, 133, 61}, {65, 250, 37}});
+    DrawLayeredFrame(g, HeadingPlate, {Palette::Green, Palette::Sage});
     headingBox->Draw(g, HeadingPlate.x, HeadingPlate.y);
     DrawMessage(g);
     DrawGoOnArrow(g, 208, 124, IsPageWhole());
@@ -142,7 +142,7 @@ void ServiceArrivalWindow::DrawPeople(Graphics2D& g) const {
 }
 
 void ServiceArrivalWindow::DrawMessage(Graphics2D& g) const {
-    DrawLayeredFrame(g, MessagePlate, {{71, 87, 72}, {217, 254, 211}});
+    DrawLayeredFrame(g, MessagePlate, {Palette::Bottle, Palette::Mint});
     const DrawingGuard clip = ClipTo(g, Inset(MessagePlate, 1));
     const DrawingGuard font = g.PushFontSize(10);
     const int slide = vorel::IntCurveMath::EaseValue(-MessagePlate.height, 0, SlideSteps, GetSlideSteps(), 0);

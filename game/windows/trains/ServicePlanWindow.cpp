@@ -121,7 +121,7 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
                     PanelPicture::SeasonView,
                     ToIndex(context.calendar.GetSeason()),
                     120);
-    DrawLayeredFrame(g, Box, {{119, 119, 119}, {255, 255, 255, 192}});
+    DrawLayeredFrame(g, Box, {Palette::Taupe, {255, 255, 255, 192}});
     const DrawingGuard font = g.PushFontSize(10);
     DrawTextInBoxColoured(g, text, {Left + 8, 34, Width - 36, 57}, Anchor::Center, Palette::Ink, 4);
     DrawImageTile(g, Left + 200, 92, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
@@ -130,7 +130,7 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
 void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) const {
     const Offer& offer = offers[index];
     const IntRect row = {x, y, Width - 2, RowHeight};
-    DrawLayeredFrame(g, row, {{228, 228, 228}, Palette::White});
+    DrawLayeredFrame(g, row, {Palette::Linen, Palette::White});
     DrawSwitch(g, offer, x + 7, y + 12);
 
     const DrawingGuard font = g.PushFontSize(10);
@@ -160,8 +160,8 @@ void ServicePlanWindow::DrawSwitch(Graphics2D& g, const Offer& offer, int x, int
         return vorel::IntCurveMath::EaseValue(
             offer.isOrdered ? off : on, offer.isOrdered ? on : off, SwitchSteps, offer.switchSteps, 80);
     };
-    const ColorArgb slot = offer.isOrdered ? ColorArgb(62, 197, 104) : ColorArgb(89, 89, 113);
-    DrawLayeredFrame(g, {x, y, 38, 14}, {{151, 152, 183}, slot});
+    const ColorArgb slot = offer.isOrdered ? Palette::Green : Palette::Bottle;
+    DrawLayeredFrame(g, {x, y, 38, 14}, {Palette::Haze, slot});
     const DrawingGuard blend = g.PushOpacity(slide(128, 255));
     DrawInterfacePicture(g, x + slide(-1, 16), y - 5, InterfacePicture::SwitchKnob);
 }

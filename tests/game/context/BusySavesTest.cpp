@@ -1,22 +1,19 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <set>
+#include <vector>
 
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Wallet.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
-#include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/TrainFleet.h"
 #include "library/foundation/TypedRecord.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/bot/Career.h"
-#include "tests/bot/Land.h"
 #include "tests/saves/KeptGame.h"
 
 namespace game {
@@ -45,19 +42,21 @@ void ExpectSame(const TypedRecord& before, const TypedRecord& after) {
     for (int slot = 0; slot < before.Ints().Length(); ++slot)
         EXPECT_EQ(before.Ints()[slot], after.Ints()[slot]) << "number " << slot;
     for (int slot = 0; slot < before.ByteArrays().Length(); ++slot)
-        EXPECT_TRUE(std::ranges::equal(before.ByteArrays()[slot], after.ByteArrays()[slot])) << "block " << slot;
+        EXPECT_TRUE(std::ranges::equal(before.ByteArrays()[slot], after.ByteArrays()[slot]))
+            << "block " << slot;
     EXPECT_TRUE(std::ranges::equal(before.ToBytes(), after.ToBytes()));
 }
 
 /// But for the profile's note that it was ever loaded. The real time stands still here.
 void ExpectSame(const Save& before, const Save& after) {
     const vorel::Ref<TypedRecord> profile = Profile::Parse(before.profile);
-    for (const ProfileInt slot : {ProfileInt::WasLoaded, ProfileInt::LightingWasOn}) profile->Ints()[ToIndex(slot)] = 1;
+    for (const ProfileInt slot : {ProfileInt::WasLoaded, ProfileInt::LightingWasOn})
+        profile->Ints()[ToIndex(slot)] = 1;
     ExpectSame(*profile, *Profile::Parse(after.profile));
     ExpectSame(*GameRecord::Parse(before.station), *GameRecord::Parse(after.station));
 }
 
-/// Of 1,000 steps in which somebody builds, moves and removes, and a floor's first area is being laid.
+/// Of 1,000 steps in which somebody builds, moves and removes.
 std::vector<Save> SaveWhilePlaying(Career& career, int everySteps) {
     GameContext& context = career.GetContext();
     std::vector<Save> saves;

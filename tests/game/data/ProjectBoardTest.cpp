@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/HistoryStore.h"
 #include "game/context/Calendar.h"
+#include "game/context/HistoryStore.h"
 #include "game/context/Wallet.h"
 #include "game/data/MessageQueue.h"
 #include "game/data/ProjectBoard.h"

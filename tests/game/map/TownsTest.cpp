@@ -14,7 +14,7 @@ namespace {
 constexpr int TownCount = 10;
 constexpr int DoorsPerCar = 2;
 constexpr int Aboard = DoorsPerCar + 1;  // the last place is kept for a celebrity
-constexpr int LongWait = 2000;  // steps
+constexpr int LongWait = 2000;           // steps
 
 struct EachTown : testing::TestWithParam<int>, FreeLand {
     EachTown() : FreeLand(GetParam()) {}
@@ -49,7 +49,8 @@ struct EachTown : testing::TestWithParam<int>, FreeLand {
             const GridRect bounds = zone->GetBounds();
             for (const int x : {bounds.x, bounds.x + bounds.width - 1}) {
                 EXPECT_TRUE(ReachesFromStreet(Cell(zone->GetFloor(), x, bounds.y + 1)))
-                    << "area " << zone->GetRecordKey() << " of floor " << zone->GetFloor() << ", column " << x;
+                    << "area " << zone->GetRecordKey() << " of floor " << zone->GetFloor() << ", column "
+                    << x;
             }
         }
     }
@@ -57,7 +58,8 @@ struct EachTown : testing::TestWithParam<int>, FreeLand {
     void ExpectWaysThroughAllGates() const {
         const MapCell* const street = map.GetEntranceCells().back();
         EXPECT_TRUE(IsZoneReachable(street, firstPlatform));
-        for (const ObjectList list : {ObjectList::TicketMachines, ObjectList::EntryGates, ObjectList::ExitGates}) {
+        for (const ObjectList list :
+             {ObjectList::TicketMachines, ObjectList::EntryGates, ObjectList::ExitGates}) {
             EXPECT_GE(std::ssize(map.GetObjects(list)), map.CountPartPlacements());
             for (const RatedMapObject* fixture : map.GetObjects(list))
                 EXPECT_TRUE(IsFacilityReachable(street, *fixture));
@@ -125,7 +127,8 @@ TEST_P(EachTown, TheLongestTrainStopsWithAllDoorsAtThePlatformFromEitherSide) {
     }
 
     for (CharacterDefinition& character : context.tables.characters) character.state = CharacterState::Known;
-    ASSERT_TRUE(Build(BunTrolley, {ground, firstPlatform.GetAnchorX() - 2, firstPlatform.GetBounds().y}, Down));
+    ASSERT_TRUE(
+        Build(BunTrolley, {ground, firstPlatform.GetAnchorX() - 2, firstPlatform.GetBounds().y}, Down));
 
     for (const StationZone* platform : {&firstPlatform, &second}) {
         SCOPED_TRACE(testing::Message() << "platform " << platform->GetKey());
@@ -136,8 +139,10 @@ TEST_P(EachTown, TheLongestTrainStopsWithAllDoorsAtThePlatformFromEitherSide) {
         // All doors that have a platform before them let their first passenger off in the same step
         for (TrainCar& car : train.GetCars()) car.SetToAlight(Aboard);
         const auto hasLetOff = [](const TrainCar& car) { return car.GetToAlight() < Aboard; };
-        ASSERT_TRUE(game.StepUntil([&] { return std::ranges::any_of(train.GetCars(), hasLetOff); }, LongWait));
-        for (const TrainCar& car : train.GetCars()) EXPECT_EQ(car.GetToAlight(), Aboard - DoorsPerCar) << "car " << car.GetIndex();
+        ASSERT_TRUE(
+            game.StepUntil([&] { return std::ranges::any_of(train.GetCars(), hasLetOff); }, LongWait));
+        for (const TrainCar& car : train.GetCars())
+            EXPECT_EQ(car.GetToAlight(), Aboard - DoorsPerCar) << "car " << car.GetIndex();
     }
 }
 

@@ -23,7 +23,9 @@ FriendLists Friends(const char* lines) {
 
 TEST(Hub, LeadsFromANameToFriendsAndTheirTokens) {
     SmallServer server;
-    server.Change([](auto& store) { store.players = {{Ann, {"Ann <i=x>", 90}}, {Ben, {"Ben", 0, {1, 2, 3, 4, 5}}}}; });
+    server.Change([](auto& store) {
+        store.players = {{Ann, {"Ann <i=x>", 90}}, {Ben, {"Ben", 0, {1, 2, 3, 4, 5}}}};
+    });
     PlayedGame game({.settings = {{"SiteAddress", server.GetAddress()}}});
     game.EnterStage(0);
     SkipLessons(game.GetContext());

@@ -35,12 +35,14 @@ PlayedGame::Options With(const SmallServer& server) {
 }
 
 void OnWorker(PlayedGame& game, std::function<void()> work) {
-    Visit<BackgroundJobScreen>(game, [work](BackgroundJobRecord&) { work(); }, nullptr);
+    Visit<BackgroundJobScreen>(
+        game, [work](BackgroundJobRecord&) { work(); }, nullptr);
 }
 
 TEST(Online, EndsInAPlainSentenceWithoutAServerOrWithABrokenOne) {
     const auto confirm = [](PlayedGame& game, int times) {
-        while (times-- > 0) Choose(game, game.GetManager().GetTopScreen()->GetSettingById(RegionGroup::Cursor));
+        while (times-- > 0)
+            Choose(game, game.GetManager().GetTopScreen()->GetSettingById(RegionGroup::Cursor));
     };
     const std::function<void(PlayedGame&)> ways[] = {
         [&](PlayedGame& game) { Visit<SaveTransferScreen>(game), confirm(game, 2); },
@@ -68,15 +70,38 @@ TEST(Online, EndsInAPlainSentenceWithoutAServerOrWithABrokenOne) {
 
     SmallServer server;
     const ServerVisit visit(server);
-    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.body = {'<', 'h', '1', '>', '5', '0', '3'}; });
+    server.Watch([](const GameRequest&, HttpAnswer& answer) {
+        answer.body = {'<', 'h', '1', '>', '5', '0', '3'};
+    });
     expectOfAll(u"The server can't be reached");
     EXPECT_FALSE(game.HasCrashed());
+}
+
+TEST(Online, LogsNeitherTheAccountNorACode) {
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    vorel::GameConfig::LoggingEnabled = true;
+    server.Watch([](const GameRequest& request, HttpAnswer& answer) {
+        const std::string echo = "OK\nsecret";
+        if (!request.path.ends_with("login")) answer.body = {echo.begin(), echo.end()};
+    });
+
+    testing::internal::CaptureStderr();
+    AccountIdStore::SetAccountId(u"secret-account");
+    Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Synchronise, Text(u"secret-code"));
+    Visit<CodeTransferScreen>(game, CodeTransferScreen::Job::Check, Text(u"secret-code"));
+    AccountIdStore::SetAccountId(u"");
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_NE(log.find("sync/exchange"), log.npos) << "it is the log of these requests";
+    EXPECT_EQ(log.find("secret"), log.npos) << log;
 }
 
 TEST(Ranking, ShowsTheScoreAmongTheOthersAndHowItHasMoved) {
     SmallServer server;
     server.Change([](auto& store) {
-        for (int i = 0; i < 20; ++i) store.boards[0].push_back({"Rival, the " + std::to_string(i), 2000 - 100 * i});
+        for (int i = 0; i < 20; ++i)
+            store.boards[0].push_back({"Rival, the " + std::to_string(i), 2000 - 100 * i});
     });
     PlayedGame game(With(server));
     game.GoToTitle();
@@ -186,7 +211,9 @@ TEST(LanguageScreen, ClosesWhenThePlayerGoesBackAndOffersItsListAgainAfterAFaile
     SmallServer server;
     PlayedGame game(With(server));
     game.GoToTitle();
-    const auto showsList = [&] { return game.GetManager().GetTop()->GetId() == vorel::SelectionListScreen::Id; };
+    const auto showsList = [&] {
+        return game.GetManager().GetTop()->GetId() == vorel::SelectionListScreen::Id;
+    };
     const auto never = [] { ADD_FAILURE() << "no language was chosen"; };
     Visit<LanguageScreen>(game, never);
     ASSERT_TRUE(showsList());
@@ -199,7 +226,8 @@ TEST(LanguageScreen, ClosesWhenThePlayerGoesBackAndOffersItsListAgainAfterAFaile
         game.Tap(SDLK_RETURN);
         Settle(game);
         Enter(game, "");
-        EXPECT_TRUE((GetShownMessage() + u"").Contains(source.StartsWith(u"file") ? Text(u"http") : Text(u"server")));
+        EXPECT_TRUE(
+            (GetShownMessage() + u"").Contains(source.StartsWith(u"file") ? Text(u"http") : Text(u"server")));
         Choose(game, 0);
         EXPECT_TRUE(showsList());
         game.Tap(SDLK_ESCAPE);

@@ -67,7 +67,8 @@ std::vector<std::string> ReadAllSaves() {
 void ExpectToContinue(PlayedGame& game, int32_t points) {
     ASSERT_EQ(game.GetContext().saves.Continue(), LoadResult::Loaded);
     EXPECT_EQ(game.GetContext().game[GameInt::Points], points);
-    EXPECT_EQ(game.GetContext().wallet.GetTokens() - Profile::MakeFresh()->Ints()[int(ProfileInt::Tokens)], points);
+    EXPECT_EQ(game.GetContext().wallet.GetTokens() - Profile::MakeFresh()->Ints()[int(ProfileInt::Tokens)],
+              points);
 }
 
 TEST(SaveTransfer, LetsASecondGameContinueTheStationOfTheFirst) {
@@ -122,7 +123,10 @@ TEST(SaveTransfer, KeepsEverySaveWhateverTheServerAnswers) {
         {"a size without end", block, GameAction::Size, says("9000000000")},
         {"a piece too short", block, GameAction::Range, [](HttpAnswer& answer) { answer.body.pop_back(); }},
         {"a piece too long", block, GameAction::Range, [](HttpAnswer& answer) { answer.body.push_back(0); }},
-        {"a line that breaks in the head", block, GameAction::Range, [](HttpAnswer& answer) { answer.cutAfter = 9; }},
+        {"a line that breaks in the head",
+         block,
+         GameAction::Range,
+         [](HttpAnswer& answer) { answer.cutAfter = 9; }},
         {"and in the body", block, GameAction::Range, [](HttpAnswer& answer) { answer.cutAfter = 999; }},
         {"a failing server", block, GameAction::Range, [](HttpAnswer& answer) { answer.status = 500; }},
         {"a code that is gone", block, GameAction::Range, says("NG\n-200\ngone")},
@@ -153,7 +157,7 @@ TEST(SaveTransfer, GoesOnWithThePartThatFailed) {
     std::vector<std::string> parts;
     server.Watch([&](const GameRequest& request, HttpAnswer& answer) {
         parts.push_back(request.Get(u"&file=") + request.Get(u"&chunk="));
-        if (parts.size() == 2) answer.cutAfter = 5;
+        if (parts.size() == 2) answer.status = 503;
     });
     Visit<SaveTransferScreen>(game);
     const std::string block = ToString(SaveTransferBlock::Write(TransferMode::AllFiles));
@@ -163,7 +167,8 @@ TEST(SaveTransfer, GoesOnWithThePartThatFailed) {
 
     ASSERT_TRUE(game.ShowsMessage());
     ASSERT_GE(parts.size(), 3u);
-    EXPECT_EQ((std::vector(parts.begin(), parts.begin() + 3)), (std::vector<std::string>{"info0", "save0", "save0"}));
+    EXPECT_EQ((std::vector(parts.begin(), parts.begin() + 3)),
+              (std::vector<std::string>{"info0", "save0", "save0"}));
     EXPECT_TRUE(server.GetStore().uploads.begin()->second.block == block);
 }
 

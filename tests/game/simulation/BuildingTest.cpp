@@ -1,8 +1,8 @@
 #include "game/context/Wallet.h"
 #include "game/data/GoodsDeeds.h"
 #include "game/data/ids/ObjectId.h"
-#include "game/data/ids/TemplateId.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/ids/TemplateId.h"
 #include "game/simulation/Simulation.h"
 #include "tests/game/simulation/TestStation.h"
 

@@ -159,7 +159,8 @@ TEST(Guest, WhoIsSatisfiedIsWonAndLeavesByTheGate) {
     ASSERT_EQ(guest.state, CharacterState::Unknown);
     FillNextTrain(station, 0).GetService() = {.guestCharacterType = guest.id};
 
-    ASSERT_TRUE(station.game.StepUntil([&] { return context.game[GameInt::GateExits] == 1; }, TestStation::Trip));
+    ASSERT_TRUE(
+        station.game.StepUntil([&] { return context.game[GameInt::GateExits] == 1; }, TestStation::Trip));
 
     EXPECT_NE(guest.state, CharacterState::Unknown);
     EXPECT_EQ(station.game.CountShown(Shown::Text, ScriptId::GuestLeaves), 0);

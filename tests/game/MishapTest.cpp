@@ -1,0 +1,171 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "game/context/Calendar.h"
+#include "game/context/Levels.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/field/Camera.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/MonthReport.h"
+#include "game/map/GridMap.h"
+#include "game/screens/RegionType.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/FormationTable.h"
+#include "game/simulation/Simulation.h"
+#include "game/windows/GameWindow.h"
+#include "game/windows/menus/HelpPagesWindow.h"
+#include "game/windows/menus/SettingsWindow.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "game/windows/trains/FormationListWindow.h"
+#include "tests/FaultyDisk.h"
+#include "tests/game/Players.h"
+#include "tests/game/RichStation.h"
+#include "tests/game/TestGame.h"
+
+namespace game {
+namespace {
+
+using vorel::MakeRef;
+
+GameContext& Context() {
+    return PlayedGame::GetContext();
+}
+
+void EnterQuietStation(PlayedGame& game) {
+    game.EnterStage(FirstStage);
+    SkipLessons(Context());
+    CloseWindows(game);
+}
+
+TEST(Year, PassesWithEveryWindowThatOpensByItself) {
+    constexpr int StepsPerFrame = 200;
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    GiveRiches(Context());
+    for (int i = 0; i < 3; ++i) BuildAtOnce(Context(), BunTrolley);
+
+    Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
+
+    const MonthReport& report = game.GetManager().GetFieldScreen().monthReport;
+    std::set<WindowKind> seen;
+    const auto isOver = [&] { return Context().calendar.GetYearIndex() > 0 && game.Shows(ScreenId::Field); };
+    for (int turn = 0; turn < 3000 && !isOver() && !game.HasCrashed(); ++turn) {
+        if (const auto window = game.GetManager().GetTopWindow()) {
+            seen.insert(window->GetKind());
+            if (game.Shows(WindowKind::ServicePlan)) game.Tap(SDLK_UP);  // onto its buttons
+            game.Tap(SDLK_RETURN);
+            continue;
+        }
+        if (report.IsOpen()) game.Tap(SDLK_RETURN);
+        for (int step = 0; step < StepsPerFrame && game.Shows(ScreenId::Field) && !report.IsOpen(); ++step)
+            Context().simulation.PlayStep();
+        game.Frame();
+    }
+
+    ASSERT_FALSE(game.HasCrashed());
+    EXPECT_TRUE(isOver()) << DescribeTopScreen();
+    for (const WindowKind kind :
+         {WindowKind::DialogText, WindowKind::LevelUp, WindowKind::YearEnd, WindowKind::RankTable})
+        EXPECT_TRUE(seen.contains(kind)) << static_cast<int>(kind);
+}
+
+TEST(Mishap, AFollowedPassengerLeaves) {
+    PlayedGame game;
+    EnterRichStation(game);
+    FieldScreen& field = game.GetManager().GetFieldScreen();
+    while (Context().FirstMap().GetAgents().empty()) Context().simulation.PlayStep();
+    CloseWindows(game);
+    field.FocusOnAgent(Context().FirstMap().GetAgents().front());
+    ASSERT_TRUE(game.FrameUntil([&] { return field.camera.IsFollowing(); }, 40));
+
+    for (int step = 0; step < StepsPerMonth && field.camera.GetFollowedAgent(); ++step)
+        Context().simulation.PlayStep();
+    CloseWindows(game);
+    game.Frame(5);
+
+    EXPECT_FALSE(field.camera.GetFollowedAgent());
+    EXPECT_TRUE(field.IsPlaying());
+}
+
+TEST(Mishap, ATrainIsDissolvedBeneathItsQuestion) {
+    PlayedGame game;
+    EnterQuietStation(game);
+    game.Open(MakeRef<FormationListWindow>());
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.Shows(WindowKind::Message));
+
+    Context().formations.SetSlot(0, nullptr);
+    game.Frame(10);
+    game.Tap(SDLK_RETURN);
+
+    EXPECT_TRUE(game.Shows(WindowKind::FormationEditor));
+}
+
+TEST(Mishap, ACallbackClosesItsOwnWindowAndOpensOthersInTheirOrder) {
+    struct Opener : GameWindow {
+        Opener() : GameWindow(WindowKind::Pause) {}
+        void UpdateKind() override {
+            manager.CloseAllWindows();
+            manager.OpenWindowOnTop(MakeRef<SettingsWindow>());
+            manager.OpenWindowOnTop(MakeRef<FormationListWindow>());
+        }
+    };
+    PlayedGame game;
+    EnterQuietStation(game);
+    const auto parent = MakeRef<HelpPagesWindow>();
+    game.Open(parent);
+    parent->OpenChildWithCallback(CreateSimpleMessageWindow(u"Well?", YesNoLabels), [&](int32_t) {
+        game.GetManager().CloseAllWindows();
+        game.GetManager().OpenWindowOnTop(MakeRef<Opener>());
+    });
+    game.Frame(12);
+    game.Tap(SDLK_RETURN);
+
+    EXPECT_TRUE(game.Shows(WindowKind::Settings));
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 2);
+}
+
+TEST(Mishap, AFullDiskIsToldOnceAndPlayGoesOn) {
+    PlayedGame game;
+    EnterQuietStation(game);
+    Context().saves.FinishWriting();
+    const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+
+    game.Tap(SDLK_q);
+    game.Frame(20);
+    ASSERT_FALSE(game.Shows(ScreenId::Field));
+    for (int taps = 0; taps < 10 && !game.Shows(ScreenId::Field); ++taps) game.Tap(SDLK_RETURN);
+    Context().saves.RequestAutosave();
+    game.Frame(2);
+    Context().saves.FinishWriting();
+    game.Frame(20);
+
+    EXPECT_TRUE(disk.HasFailed());
+    EXPECT_TRUE(game.GetManager().GetFieldScreen().IsPlaying()) << "it was told once";
+}
+
+TEST(Mishap, TheProgramIsEndedInAWindowAndTheSaveIsWhole) {
+    const TemporaryFolder home;
+    int64_t money = 0;
+    {
+        PlayedGame game({.home = home.Path()});
+        EnterQuietStation(game);
+        money = Context().wallet.AddMoney(77);
+        Context().saves.RequestAutosave();
+        game.Frame();  // a worker is still writing
+        game.GetManager().PostOpen(MakeRef<FormationListWindow>());
+    }
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    game.Tap(SDLK_RETURN);
+
+    ASSERT_TRUE(Context().game.IsRunning());
+    EXPECT_EQ(Context().wallet.GetMoney(), money);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "game/context/Formatting.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/screens/RegionType.h"
+#include "game/windows/messages/DialogTextWindow.h"
+#include "library/graphics/TextListener.h"
+#include "library/text/TextResources.h"
+#include "tests/gallery/TextInspector.h"
+#include "tests/game/PlayedGame.h"
+
+namespace game {
+namespace {
+
+using vorel::Text;
+using vorel::TextResources;
+
+constexpr int32_t Globe = 20160614, BunTrolley = 126;
+
+struct ShownTexts : vorel::TextListener {
+    void OnLetters(std::u16string_view letters) override { lines.emplace_back(letters); }
+    void OnCut(const Text&) override {}
+    void OnShrunk(const Text&, int32_t) override {}
+
+    std::vector<Text> lines;
+};
+
+bool ShowsLine(PlayedGame& game, const Text& line) {
+    ShownTexts shown;
+    game.Frame();
+    return std::ranges::count(shown.lines, line) > 0;
+}
+
+/// By the title's button, as a player does.
+void ChooseLanguage(PlayedGame& game, const Text& code) {
+    const auto rowOf = [](const Text& wanted) {
+        const auto& rows = TextResources::GetLanguageList();
+        return std::ranges::find(rows, wanted, &vorel::LanguageRow::code) - rows.begin();
+    };
+    const auto down = rowOf(code) - rowOf(TextResources::CurrentLanguageCode());
+    game.Click(game.PlaceOf(RegionType::Choice, Globe));
+    game.Frame(15);
+    for (int i = 0; i < std::abs(down); ++i) game.Tap(down > 0 ? SDLK_DOWN : SDLK_UP);
+    game.Tap(SDLK_RETURN);
+    game.Frame(15);
+    ASSERT_EQ(TextResources::CurrentLanguageCode(), code);
+}
+
+TEST(Language, ChangesTheTextsOfCodeAndTablesWithoutARestart) {
+    const struct {
+        Text code, start, facility;
+        bool isWide;
+    } languages[] = {{u"de", u"Starten", u"Weckenwagen", false},
+                     {u"ja", u"はじめる", u"パンのワゴン", true},
+                     {u"de", u"Starten", u"Weckenwagen", false},
+                     {u"en", u"Start", u"Bun Trolley", false}};
+    PlayedGame game;
+    game.GoToTitle();
+    ASSERT_EQ(TextResources::GetLanguageList().size(), 3u);
+    for (const auto& language : languages) {
+        ChooseLanguage(game, language.code);
+        EXPECT_TRUE(ShowsLine(game, language.start));
+        EXPECT_EQ(game.GetContext().tables.objects[BunTrolley].name, language.facility);
+        EXPECT_EQ(IsBaseLanguage(), language.isWide);
+    }
+}
+
+TEST(Language, IsKeptAndASaveLoadsInAnother) {
+    constexpr int64_t Fortune = 4321;
+    const TemporaryFolder home;
+    {
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        ChooseLanguage(game, u"ja");
+        game.EnterStage(0);
+        game.ConfirmAll();
+        game.GetContext().profile[ProfileLong::Money] = Fortune;
+        ASSERT_TRUE(game.GetContext().saves.SaveGameWithRetry());
+    }
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    EXPECT_TRUE(ShowsLine(game, u"つづきから"));
+    ChooseLanguage(game, u"en");
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.GetContext().game.IsRunning());
+    EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+}
+
+TEST(Language, ATextTooLongForItsBoxIsFound) {
+    PlayedGame game;
+    game.GoToTitle();
+    const struct {
+        Text code;
+        const char* fault;
+    } cases[] = {{u"ja", "cut"}, {u"en", "too small"}};
+    for (const auto& [code, fault] : cases) {
+        ChooseLanguage(game, code);
+        game.Open(CreateTextWindow(0, Text(std::u16string(1500, u'0'))));
+        TextInspector inspector(English::IsFault);
+        game.Frame();
+        const auto& faults = inspector.GetFaults();
+        EXPECT_TRUE(faults.size() == 1 && faults.begin()->starts_with(fault)) << fault;
+        while (game.Shows(ScreenId::Window)) game.Tap(SDLK_RETURN);
+        game.Frame(15);
+    }
+}
+
+}  // namespace
+}  // namespace game
