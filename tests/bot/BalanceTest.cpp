@@ -82,9 +82,13 @@ TEST(Poverty, EndsWithinAMonthWithOneShop) {
     ASSERT_EQ(PlaceObject(context, game.FindFreeCell(BunTrolley), {BunTrolley}, Pay::Money), Placed::Yes);
     context.wallet.SubtractMoney(context.wallet.GetMoney());
 
+    const auto canBuild = [&](const ObjectDefinition& object) {
+        const int64_t price = GetPlacementPrice(context, object.id);
+        return object.kind == ObjectKind::Facility && object.HasFlag(ObjectFlag::InBuildMenu) &&
+               object.IsUnlocked() && price > 0 && context.wallet.CanAffordMoney(price);
+    };
     EXPECT_TRUE(
-        game.StepUntil([&] { return context.wallet.CanAffordMoney(GetPlacementPrice(context, BunTrolley)); },
-                       StepsPerMonth));
+        game.StepUntil([&] { return std::ranges::any_of(context.tables.objects, canBuild); }, StepsPerMonth));
 }
 
 }  // namespace

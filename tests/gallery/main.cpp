@@ -60,7 +60,8 @@ void SetUp(PlayedGame& game, Backdrop backdrop) {
     const bool wantsBusy = backdrop == Backdrop::BusyStation;
     CloseWindows(game);
     if (game.Shows(ScreenId::Field)) {
-        if (wantsBusy == (game.GetContext().profile[ProfileInt::CurrentStage] == BusyStage)) return;
+        if (game.GetContext().profile[ProfileInt::CurrentStage] == (wantsBusy ? BusyStage : FirstStage))
+            return;
         game.GetContext().saves.EndGame();
         game.GetManager().PushTitleScreen();
         game.GoToTitle();
@@ -118,9 +119,14 @@ void Run(const Arguments& arguments) {
     for (const Exhibit& exhibit : Exhibits::GetAll()) {
         if (!arguments.Wants(exhibit)) continue;
         std::cout << exhibit.name << std::endl;
-        for (const std::string& fault : Photograph(game, exhibit, arguments.folder))
-            faults += "\n" + exhibit.name + ": " + fault;
-        for (const std::string& line : complaints.Take()) faults += "\n" + exhibit.name + ": " + line;
+        const auto report = [&](const std::string& fault) { faults += "\n" + exhibit.name + ": " + fault; };
+        try {
+            std::ranges::for_each(Photograph(game, exhibit, arguments.folder), report);
+        } catch (const std::exception& error) {
+            report(error.what());
+        }
+        std::ranges::for_each(complaints.Take(), report);
+        if (game.HasCrashed()) break;
     }
     if (!faults.empty()) throw std::runtime_error("there are faults" + faults);
 }
