@@ -29,7 +29,6 @@ constexpr int32_t BannerInEveryOrientation = 4;  // as `GameConfig::LayoutKind`
 
 UiRootLayer::UiRootLayer(GameContext& context, GameScreenManager& manager)
     : context(context),
-      manager(manager),
       mainView(MakeRef<MainView>(manager, overlays)),
       buttonBar(MakeRef<ButtonBarOverlay>(manager, overlays, mainView)),
       bannerStrip(MakeRef<RotatingBanner>()) {

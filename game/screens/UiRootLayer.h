@@ -40,7 +40,6 @@ private:
     static inline UiRootLayer* instance = nullptr;
 
     GameContext& context;
-    GameScreenManager& manager;
     MotionOverlayPool overlays;
     const vorel::Ref<MainView> mainView;
     const vorel::Ref<ButtonBarOverlay> buttonBar;
