@@ -25,6 +25,12 @@ bool IsShopToLet(const ObjectDefinition& object) {
     return object.IsUnlocked() && object.GetBaseRating(Rating::Rent) > 0;
 }
 
+vorel::Ref<RatedMapObject> FindShop(GameContext& context, Shop wanted) {
+    for (const vorel::Ref<RatedMapObject>& object : context.FirstMap().GetPlacedObjects())
+        if (object->HasRent() && object->IsToLet() == (wanted == Shop::ToLet)) return object;
+    return nullptr;
+}
+
 void BuildFacilities(GameContext& context) {
     int shops = 0, others = 0;
     for (const ObjectDefinition& object : context.tables.objects)
@@ -34,6 +40,7 @@ void BuildFacilities(GameContext& context) {
         if (isSmall && object.IsUnlocked() && others < SmallFacilities && BuildAtOnce(context, object.id))
             ++others;
     }
+    if (FindShop(context, Shop::Let)) return;  // a saved station, which may have had no room for more
     const vorel::Ref<RatedMapObject> shop = GetShop(context, Shop::ToLet);
     for (const ObjectOptionDefinition& tenant : context.tables.tenants)
         if (tenant.trade == shop->GetDefinition().trade) return shop->AttachObject(tenant);
@@ -99,8 +106,7 @@ void EnterRichStation(PlayedGame& game) {
 }
 
 vorel::Ref<RatedMapObject> GetShop(GameContext& context, Shop wanted) {
-    for (const vorel::Ref<RatedMapObject>& object : context.FirstMap().GetPlacedObjects())
-        if (object->HasRent() && object->IsToLet() == (wanted == Shop::ToLet)) return object;
+    if (const vorel::Ref<RatedMapObject> shop = FindShop(context, wanted)) return shop;
     throw vorel::Error("the station has no such shop");
 }
 
