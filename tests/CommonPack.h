@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/Resources.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
 
 /// The pictures that the library itself draws, for as long as it lives.
 struct CommonPack {

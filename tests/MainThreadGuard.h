@@ -6,7 +6,7 @@
 #include <thread>
 
 #include "engine/Thread.h"
-#include "library/host/MainThreadInvoker.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
 
 /// Makes the test's thread the main one for as long as it lives. Others must not wait for it then.
 class MainThreadGuard {

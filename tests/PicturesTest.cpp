@@ -7,7 +7,7 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Resources.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
 #include "tests/CommonPack.h"
 #include "tests/SourceFile.h"
 #include "tests/engine/HiddenCanvas.h"

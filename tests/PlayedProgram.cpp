@@ -4,11 +4,11 @@
 
 #include "engine/Error.h"
 #include "engine/Thread.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/graphics/MessageDialog.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/presentation/SoundChannelManager.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/MessageDialog.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/sound/SoundChannelManager.h"
 
 using vorel::IntPair;
 

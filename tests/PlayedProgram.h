@@ -8,8 +8,8 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
-#include "library/device/InputEvent.h"
-#include "library/foundation/Vectors.h"
+#include "library/device/pointer/InputEvent.h"
+#include "library/foundation/maths/Vectors.h"
 #include "tests/SystemEvents.h"
 
 /// A program that is played from outside, by the system's events, on a clock that moves only with its frames.

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 inline vorel::Bytes ToBytes(std::string_view text) {
     return vorel::Bytes::Of({reinterpret_cast<const uint8_t*>(text.data()), text.size()});

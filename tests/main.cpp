@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {

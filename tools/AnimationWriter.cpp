@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DataOutputStream.h"
-#include "library/presentation/KeyframeData.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/graphics/animation/KeyframeData.h"
+#include "library/storage/records/DataOutputStream.h"
 
 using vorel::AnimationPart;
 using vorel::DataOutputStream;

@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Rect.h"
-#include "library/presentation/AnimationPart.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/graphics/animation/AnimationPart.h"
 
 /// Writes what `vorel::KeyframeData` reads.
 struct AnimationWriter {

@@ -9,7 +9,7 @@
 #include <cerrno>
 #include <system_error>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 std::vector<uint8_t> RunCommand(std::vector<std::string> command) {
     int pipe[2];

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Converters.h"
 #include "tools/PackWriter.h"
 #include "tools/Parallel.h"

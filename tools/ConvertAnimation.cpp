@@ -22,9 +22,9 @@
 #include <utility>
 #include <vector>
 
-#include "library/foundation/Lines.h"
-#include "library/presentation/AnimationPart.h"
-#include "library/presentation/KeyframeData.h"
+#include "library/foundation/text/Lines.h"
+#include "library/graphics/animation/AnimationPart.h"
+#include "library/graphics/animation/KeyframeData.h"
 #include "tools/AnimationWriter.h"
 #include "tools/Converters.h"
 #include "tools/PictureList.h"

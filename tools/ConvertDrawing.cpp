@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Command.h"
 #include "tools/Converters.h"
 #include "tools/Drawing.h"

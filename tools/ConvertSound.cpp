@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Converters.h"
 #include "tools/Synthesiser.h"
 

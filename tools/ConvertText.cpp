@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <string_view>
 
-#include "library/foundation/Lines.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Lines.h"
+#include "library/foundation/text/Text.h"
 #include "tools/Converters.h"
 
 /// The line feed at the end of the file goes: the game would take it for one more line, an empty one.

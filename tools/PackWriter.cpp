@@ -2,9 +2,9 @@
 
 #include <limits>
 
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;
 using vorel::Text;

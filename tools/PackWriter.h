@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 #include "tools/SourceFile.h"
 
 /// Writes what `vorel::ResourcePack` reads. Every entry of every pack comes through `Add`, which refuses what

@@ -6,7 +6,7 @@
 #include <iterator>
 
 #include "engine/Files.h"
-#include "library/foundation/Lines.h"
+#include "library/foundation/text/Lines.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <utility>
 
-#include "library/foundation/Lines.h"
+#include "library/foundation/text/Lines.h"
 
 namespace {
 

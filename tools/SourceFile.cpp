@@ -1,7 +1,7 @@
 #include "tools/SourceFile.h"
 
-#include "library/foundation/Error.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 
 using vorel::Text;
 

@@ -8,8 +8,8 @@
 #include <stdexcept>
 #include <vector>
 
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "tests/engine/HiddenCanvas.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/StatusMeterPanel.h"
-#include "library/foundation/DateCalendar.h"
-#include "library/storage/SyncedClock.h"
+#include "library/foundation/time/DateCalendar.h"
+#include "library/services/client/SyncedClock.h"
 
 namespace game {
 

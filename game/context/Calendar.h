@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "game/context/Season.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

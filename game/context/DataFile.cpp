@@ -2,7 +2,7 @@
 
 #include <iterator>
 
-#include "library/storage/SaveDataFile.h"
+#include "library/storage/files/SaveDataFile.h"
 
 namespace game {
 

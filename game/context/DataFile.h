@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace game {
 

@@ -7,8 +7,8 @@
 #include "game/context/StageRecords.h"
 #include "game/data/StageDefinition.h"
 #include "game/map/GridMap.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextResources.h"
 
 namespace game {
@@ -30,7 +30,7 @@ Text Localize(const Text& text) {
 }
 
 Text FormatLocalized(const Text& text, const Text& arguments) {
-    return TextTools::FormatWithArguments(Localize(text), arguments);
+    return TextResources::FormatWithArguments(Localize(text), arguments);
 }
 
 Text FormatLocalizedNumber(const Text& text, int64_t number) {
@@ -89,7 +89,7 @@ Text FormatAmountDefaultUnit(int64_t pennies) {
 }
 
 Text ComposeMapCaption(const GameContext& context, const Text& text, const Text& arguments) {
-    Text caption = arguments.IsNull() ? text : TextTools::FormatWithArguments(text, arguments);
+    Text caption = arguments.IsNull() ? text : TextResources::FormatWithArguments(text, arguments);
     if (const vorel::Ref<GridMap>& map = context.FindFirstMap()) {
         caption = TextTools::ReplaceAll(caption, u"{station}", context.stages.GetCurrentStageRecordName());
         caption = TextTools::ReplaceAll(caption, u"{stage}", Localize(map->GetStageDefinition().name));

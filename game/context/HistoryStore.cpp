@@ -4,8 +4,8 @@
 #include <numeric>
 
 #include "game/context/StoredArrays.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "game/context/Calendar.h"
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace game {
 

@@ -22,10 +22,10 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/Elevator.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/services/client/WebResourceClient.h"
 
 namespace game {
 
@@ -86,7 +86,7 @@ void Saves::LoadProfile(const Bytes& bytes) {
 
 void Saves::CreateFreshProfile() {
     context.profile.Install(Profile::MakeFresh());
-    if (vorel::GameConfig::HostOptionC && vorel::GameConfig::DeviceText.StartsWith(SilentDevice))
+    if (vorel::GameConfig::AskHostAtStart && vorel::GameConfig::DeviceText.StartsWith(SilentDevice))
         context.profile[ProfileInt::SoundVolume] = 0;
 }
 

@@ -12,8 +12,8 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/Reward.h"
 #include "game/data/Scripts.h"
-#include "library/foundation/GameConfig.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

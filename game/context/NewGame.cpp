@@ -28,7 +28,7 @@
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
-#include "library/services/WebResourceClient.h"
+#include "library/services/client/WebResourceClient.h"
 
 namespace game {
 

@@ -11,7 +11,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

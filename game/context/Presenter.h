@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "game/context/Season.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

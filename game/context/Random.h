@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "library/foundation/RandomSource.h"
+#include "library/foundation/maths/RandomSource.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "game/context/RecordSlots.h"
-#include "library/foundation/TypedRecord.h"
+#include "library/storage/records/TypedRecord.h"
 
 // Keep no reference to a slot, and no `StageSummary`: loading replaces the arrays.
 

@@ -5,9 +5,9 @@
 #include "game/context/DataFile.h"
 #include "game/context/Formatting.h"
 #include "game/context/Records.h"
-#include "library/foundation/DebugLog.h"
-#include "library/services/PlatformFacade.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/storage/files/SaveDataFile.h"
 
 namespace game {
 

@@ -22,11 +22,11 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/graphics/images/TextureAtlas.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "game/context/SaveFiles.h"
-#include "library/foundation/BackgroundWorkerJob.h"
+#include "library/device/screens/BackgroundWorkerJob.h"
 
 namespace game {
 

@@ -4,9 +4,9 @@
 
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

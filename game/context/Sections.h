@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/context/RecordSlots.h"
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 // What play has made of the records of a table is stored as one block: their number, then for each its
 // position, the length of its state, and that state.

@@ -8,12 +8,12 @@
 #include "game/context/Sounds.h"
 #include "game/data/StageDefinition.h"
 #include "game/map/GridMap.h"
-#include "library/foundation/ThreadJob.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/presentation/SoundPlayer.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/threads/ThreadJob.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/sound/SoundPlayer.h"
 
 namespace game {
 

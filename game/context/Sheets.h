@@ -7,7 +7,7 @@
 #include "game/context/DataFile.h"
 #include "game/context/Season.h"
 #include "game/context/Sheet.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class ImagePack;

@@ -4,10 +4,10 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Sheets.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/SoundChannelManager.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/sound/SoundChannelManager.h"
 
 namespace game {
 

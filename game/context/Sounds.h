@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "game/context/Sound.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class SoundPlayer;

@@ -14,7 +14,7 @@
 #include "game/data/Reward.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

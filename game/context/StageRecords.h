@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/context/Records.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

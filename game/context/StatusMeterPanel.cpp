@@ -16,8 +16,8 @@
 #include "game/data/TrainServiceList.h"
 #include "game/data/ids/Mark.h"
 #include "game/simulation/effects/DrawList.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -1,12 +1,12 @@
 #include "game/context/Storage.h"
 
 #include "game/context/DataFile.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/ResourceLoader.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/SaveDataFile.h"
-#include "library/storage/XorScrambler.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/storage/files/ResourceLoader.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/packing/XorScrambler.h"
 
 using vorel::GameConfig;
 using vorel::Text;

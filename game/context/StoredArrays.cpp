@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

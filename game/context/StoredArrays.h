@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace vorel {
 class InputStream;

@@ -5,7 +5,7 @@
 
 #include "game/context/Season.h"
 #include "game/data/ids/MenuEntry.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/Numbers.h"
 #include "game/context/StoredArrays.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

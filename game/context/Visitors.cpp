@@ -14,7 +14,7 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/FormationTable.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -9,7 +9,7 @@
 #include "game/context/Unlocks.h"
 #include "game/data/Prices.h"
 #include "game/data/TokenReader.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -5,8 +5,8 @@
 
 #include "game/data/DataRecord.h"
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

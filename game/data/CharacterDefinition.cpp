@@ -10,8 +10,8 @@
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/TokenReader.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 
 #include "game/data/DataRecord.h"
 #include "game/data/ScriptRows.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "game/data/TokenReader.h"
 #include "game/data/ids/DialogId.h"
-#include "library/storage/TextTools.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "game/data/DataRecord.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

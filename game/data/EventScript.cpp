@@ -3,7 +3,7 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/TokenReader.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

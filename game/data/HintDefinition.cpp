@@ -2,7 +2,7 @@
 
 #include "game/data/TokenReader.h"
 #include "game/data/ids/HintId.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

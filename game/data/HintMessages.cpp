@@ -4,7 +4,7 @@
 #include "game/context/Records.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/Scripts.h"
-#include "library/presentation/TextBox.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 

@@ -8,8 +8,8 @@
 #include "game/map/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -10,10 +10,10 @@
 #include "game/data/HintMessages.h"
 #include "game/data/ProjectBoard.h"
 #include "game/data/TokenReader.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

@@ -24,7 +24,7 @@
 #include "game/data/StageDefinition.h"
 #include "game/data/Table.h"
 #include "game/data/TrainServiceDefinition.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class ResourcePack;

@@ -9,11 +9,11 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/RewardLists.h"
 #include "game/data/ids/RecordIds.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/storage/files/TextTools.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class InputStream;

@@ -18,8 +18,8 @@
 #include "game/data/TokenReader.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/TemplateId.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/data/DataRecord.h"
 #include "game/data/ObjectKind.h"
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class KeyframeSpriteAnimation;

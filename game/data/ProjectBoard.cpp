@@ -14,7 +14,7 @@
 #include "game/data/MessageQueue.h"
 #include "game/data/RewardLists.h"
 #include "game/data/Scripts.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/data/EnumArray.h"
 #include "game/data/ProjectDefinition.h"
 #include "game/data/ProjectSlot.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/TokenReader.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/data/DataRecord.h"
 #include "game/data/EnumArray.h"
 #include "game/data/ScriptRows.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 // What the player does with staff, projects and their notices. Those that answer a bool take their price in
 // tokens themselves, or tell the player that there are too few. For the others the price has been paid.

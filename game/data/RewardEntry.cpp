@@ -2,7 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

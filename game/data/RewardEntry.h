@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class InputStream;

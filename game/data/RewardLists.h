@@ -4,7 +4,7 @@
 
 #include "game/data/RewardDefinition.h"
 #include "game/data/RewardEntry.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -7,8 +7,8 @@
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/ScopedValue.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/values/ScopedValue.h"
 
 namespace game {
 

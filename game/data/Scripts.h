@@ -7,7 +7,7 @@
 #include "game/data/EventScript.h"
 #include "game/data/ScriptRows.h"
 #include "game/data/ids/ScriptId.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

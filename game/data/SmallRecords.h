@@ -7,7 +7,7 @@
 #include "game/context/Season.h"
 #include "game/data/DataRecord.h"
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 // The records that are only read: play changes nothing in them.
 

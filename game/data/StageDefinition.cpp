@@ -3,7 +3,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/data/TokenReader.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

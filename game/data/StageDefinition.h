@@ -5,7 +5,7 @@
 
 #include "game/data/DataRecord.h"
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

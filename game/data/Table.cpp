@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace game {
 

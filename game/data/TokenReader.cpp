@@ -4,8 +4,8 @@
 #include <string>
 
 #include "game/data/Vocabulary.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/data/TrainServiceDefinition.h"
 
 #include "game/data/TokenReader.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

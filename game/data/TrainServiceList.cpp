@@ -18,7 +18,7 @@
 #include "game/data/Scripts.h"
 #include "game/map/MapStatistics.h"
 #include "game/simulation/Train.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/data/Vocabulary.h"
 
 #include "game/context/Formatting.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "game/data/EnumArray.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 // The words that several tables share. Their numbers are stored. Names for the player come untranslated.
 

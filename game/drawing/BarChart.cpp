@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "game/drawing/FrameDraw.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

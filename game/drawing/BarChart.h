@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace vorel {
 class Graphics2D;

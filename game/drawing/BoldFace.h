@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

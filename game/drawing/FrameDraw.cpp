@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <initializer_list>
 #include <span>
 
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {
 class Graphics2D;

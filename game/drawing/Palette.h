@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/ColorArgb.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace game {
 

@@ -19,9 +19,9 @@
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/screens/ScreenBase.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/BalloonLabel.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/BalloonLabel.h"
 
 namespace game {
 

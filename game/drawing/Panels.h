@@ -4,9 +4,9 @@
 
 #include "game/drawing/FrameDraw.h"
 #include "game/drawing/Palette.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Text.h"
-#include "library/graphics/Anchor.h"
+#include "library/foundation/maths/Anchor.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class Graphics2D;

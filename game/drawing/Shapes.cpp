@@ -4,7 +4,7 @@
 
 #include "game/drawing/Palette.h"
 #include "game/screens/MainView.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

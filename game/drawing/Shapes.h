@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "game/drawing/FrameDraw.h"
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {
 class DrawingGuard;

@@ -10,8 +10,8 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/SpriteQueue.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "game/context/Sheet.h"
-#include "library/foundation/Text.h"
-#include "library/graphics/Anchor.h"
+#include "library/foundation/maths/Anchor.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class Graphics2D;

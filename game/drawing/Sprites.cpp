@@ -9,13 +9,13 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Shapes.h"
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/ScopedValue.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/ImageTexture.h"
 
 namespace game {
 

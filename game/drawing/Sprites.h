@@ -4,10 +4,10 @@
 #include <optional>
 
 #include "game/context/Sheet.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
-#include "library/graphics/Anchor.h"
-#include "library/presentation/AnimationPart.h"
+#include "library/foundation/maths/Anchor.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/values/Ref.h"
+#include "library/graphics/animation/AnimationPart.h"
 
 namespace vorel {
 class Graphics2D;

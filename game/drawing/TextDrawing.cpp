@@ -1,8 +1,8 @@
 #include "game/drawing/TextDrawing.h"
 
 #include "game/drawing/BoldFace.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 #include "library/text/TextResources.h"
 
 namespace game {

@@ -17,7 +17,7 @@
 #include "game/map/ShownFloors.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Elevator.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 namespace {

@@ -10,9 +10,9 @@
 #include "game/data/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
-#include "library/device/InputEvents.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/device/pointer/InputEvents.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 namespace {

@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "game/field/EditMode.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class InputEvents;

@@ -12,7 +12,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/field/HudLayout.h"
 #include "game/simulation/Simulation.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

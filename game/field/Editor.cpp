@@ -18,9 +18,9 @@
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "game/windows/station/ObjectDetailWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GridDirection.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {

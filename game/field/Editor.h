@@ -8,9 +8,9 @@
 #include "game/map/AreaWorkRecord.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/PlacementChecks.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class DeviceCanvas;

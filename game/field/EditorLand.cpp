@@ -20,8 +20,8 @@
 #include "game/windows/messages/MapPanWindow.h"
 #include "game/windows/messages/PaymentWindow.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {

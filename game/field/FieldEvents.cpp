@@ -18,7 +18,7 @@
 #include "game/simulation/Agent.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "game/windows/station/ZoneKindWindow.h"
-#include "library/device/InputEvent.h"
+#include "library/device/pointer/InputEvent.h"
 
 namespace game {
 namespace {

@@ -30,9 +30,9 @@
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "game/windows/projects/NoticeListWindow.h"
 #include "game/windows/station/FacilityWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/SystemUtil.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
 
 namespace game {
 namespace {
@@ -98,7 +98,7 @@ void FieldScreen::OpenQueuedWindows() {
 }
 
 bool FieldScreen::OpenDebugMenu() {
-    if (!GameConfig::DebugOptionB || editor.GetMode() != EditMode::Play) return false;
+    if (!GameConfig::DebugMenus || editor.GetMode() != EditMode::Play) return false;
     if (!device.PadButtonHeldFor(PadButton::LeftTrigger, TriggerHoldFrames) &&
         !device.KeyPressed(VirtualKey::Num1))
         return false;

@@ -22,9 +22,9 @@
 #include "game/screens/GameApp.h"
 #include "game/screens/MainView.h"
 #include "game/screens/Setting.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/AppHost.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/Display.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 
@@ -79,7 +79,7 @@ bool FieldScreen::Start() {
     context.shownFloors.ShowFloor(context.FirstMap().GroundFloorIndex());
     context.calendar.StartPlayPeriod();
     SetSettingById(Setting::Lighting, GetSettingById(Setting::Lighting));
-    vorel::AppHost::SetCapCanvasWidth(false);
+    vorel::Display::SetCapCanvasWidth(false);
 
     camera.Reset();
     editor.SetEditMode(EditMode::Play);

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "game/screens/ScreenBase.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace game {
 

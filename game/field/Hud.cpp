@@ -18,7 +18,7 @@
 #include "game/field/NoticePainting.h"
 #include "game/field/SelectionPanel.h"
 #include "game/field/SidePanel.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

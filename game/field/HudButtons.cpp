@@ -20,9 +20,9 @@
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/Agent.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/GridDirection.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

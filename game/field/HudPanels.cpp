@@ -29,8 +29,8 @@
 #include "game/map/Zones.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -8,8 +8,8 @@
 #include "game/field/Camera.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/images/ImageTexture.h"
 
 namespace game {
 namespace {

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "library/device/LayoutOptionPool.h"
-#include "library/foundation/Rect.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace vorel {
 class Graphics2D;

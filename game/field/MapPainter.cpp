@@ -28,10 +28,10 @@
 #include "game/screens/MainView.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/Geometry2D.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/RenderLayer.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/Geometry2D.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/drawing/RenderLayer.h"
 
 namespace game {
 namespace {

@@ -8,8 +8,8 @@
 #include "game/field/FloorCover.h"
 #include "game/field/SpriteQueue.h"
 #include "game/screens/RegionType.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class Graphics2D;

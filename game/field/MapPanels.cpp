@@ -19,9 +19,9 @@
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
 #include "game/screens/Keys.h"
-#include "library/device/VirtualKey.h"
-#include "library/foundation/Geometry2D.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/keys/VirtualKey.h"
+#include "library/foundation/maths/Geometry2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "game/map/AreaWorkRecord.h"
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace vorel {
 class Graphics2D;

@@ -15,11 +15,11 @@
 #include "game/map/GridMap.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/Agent.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/Win32KeyPoll.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/Geometry2D.h"
-#include "library/foundation/SystemUtil.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/foundation/maths/Geometry2D.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
 
 namespace game {
 namespace {
@@ -227,7 +227,7 @@ void MapPointer::TapFootprint() {
 void MapPointer::TurnWheel(int change) {
     const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
     const int64_t pause =
-        vorel::Win32KeyPoll::IsWheelStepWithoutControl() ? LongWheelPauseMillis : WheelPauseMillis;
+        vorel::KeyPoll::IsWheelStepWithoutControl() ? LongWheelPauseMillis : WheelPauseMillis;
     const bool isInNotch = wheelZoom >= NotchStart && wheelZoom <= NotchEnd;
     if (isInNotch && change != 0 && now - lastWheelTime > pause)
         wheelZoom = change < 0 ? NotchStart : NotchEnd;

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "library/foundation/Ref.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class DeviceCanvas;

@@ -27,10 +27,10 @@
 #include "game/screens/Keys.h"
 #include "game/simulation/Simulation.h"
 #include "game/windows/menus/NotedListWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -24,10 +24,10 @@
 #include "game/field/HudLayout.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 namespace {

@@ -25,10 +25,10 @@
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/device/LayoutOptionPool.h"
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/GridDirection.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {

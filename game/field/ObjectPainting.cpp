@@ -22,8 +22,8 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Elevator.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GameConfig.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {

@@ -18,9 +18,9 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Anchor.h"
+#include "library/foundation/maths/Anchor.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

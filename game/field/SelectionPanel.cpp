@@ -24,9 +24,9 @@
 #include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/station/ObjectDetailWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace vorel {
 class DeviceCanvas;

@@ -13,8 +13,8 @@
 #include "game/field/FieldScreen.h"
 #include "game/screens/MainView.h"
 #include "game/windows/GameWindow.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

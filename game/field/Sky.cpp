@@ -1,7 +1,7 @@
 #include "game/field/Sky.h"
 
 #include "game/context/Calendar.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

@@ -9,11 +9,11 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/map/Isometric.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/ScopedValue.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 
 namespace game {
 namespace {

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "game/context/Sheet.h"
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Rect.h"
-#include "library/presentation/AnimationPart.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/values/ColorArgb.h"
+#include "library/graphics/animation/AnimationPart.h"
 
 namespace vorel {
 class Graphics2D;

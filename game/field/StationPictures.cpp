@@ -16,8 +16,8 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/FormationTable.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/images/ImagePack.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "library/graphics/ImagePreload.h"
+#include "library/graphics/images/ImagePreload.h"
 
 namespace game {
 

@@ -22,8 +22,8 @@
 #include "game/map/ShownFloors.h"
 #include "game/simulation/Train.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -7,7 +7,7 @@
 #include "game/data/ids/ObjectPicture.h"
 #include "game/field/MapPainter.h"
 #include "game/map/GridMap.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "library/foundation/ColorArgb.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "game/map/MapStorage.h"
 #include "game/map/Zones.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -9,8 +9,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

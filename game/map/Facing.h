@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 

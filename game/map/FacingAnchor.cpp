@@ -5,8 +5,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GridDirection.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

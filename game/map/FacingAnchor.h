@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "game/map/GridRect.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

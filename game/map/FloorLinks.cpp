@@ -8,7 +8,7 @@
 #include "game/map/Routes.h"
 #include "game/simulation/Elevator.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/map/FacingAnchor.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

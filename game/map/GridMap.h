@@ -12,8 +12,8 @@
 #include "game/map/MapCell.h"
 #include "game/map/MapFloor.h"
 #include "game/map/PlacedPartRecord.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

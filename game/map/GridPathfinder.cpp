@@ -7,7 +7,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

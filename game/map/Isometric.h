@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 // A cell is a diamond on the screen: x runs down to the right, y down to the left. All points here are map
 // pixels within one floor; `GridMap::FloorOffsetPixels` tells how far that floor is lifted.

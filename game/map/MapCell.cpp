@@ -13,7 +13,7 @@
 #include "game/map/MapStorage.h"
 #include "game/map/Routes.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

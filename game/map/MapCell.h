@@ -7,7 +7,7 @@
 #include "game/data/ObjectDefinition.h"
 #include "game/map/GridRect.h"
 #include "game/map/Isometric.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

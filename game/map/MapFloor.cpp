@@ -7,8 +7,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/MapStorage.h"
-#include "library/foundation/GridDirection.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "library/foundation/DebugLog.h"
+#include "library/foundation/program/DebugLog.h"
 
 namespace game {
 

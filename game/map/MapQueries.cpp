@@ -7,7 +7,7 @@
 #include "game/data/StageDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/GridMap.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 

@@ -14,7 +14,7 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

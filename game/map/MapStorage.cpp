@@ -1,7 +1,7 @@
 #include "game/map/MapStorage.h"
 
 #include "game/map/GridMap.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

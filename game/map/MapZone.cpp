@@ -8,8 +8,8 @@
 #include "game/map/MapStorage.h"
 #include "game/map/Zones.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/Geometry2D.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/Geometry2D.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

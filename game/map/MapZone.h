@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "game/map/GridRect.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 

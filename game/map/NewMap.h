@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 // A new game's map is made by these three, in this order, with `GridMap::RebuildRuntimeData` before the last.
 

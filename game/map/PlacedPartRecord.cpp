@@ -2,7 +2,7 @@
 
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

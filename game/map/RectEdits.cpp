@@ -6,8 +6,8 @@
 #include "game/context/Random.h"
 #include "game/context/Sheets.h"
 #include "game/data/MasterDataTables.h"
-#include "library/foundation/GridDirection.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

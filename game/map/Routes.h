@@ -6,7 +6,7 @@
 
 #include "game/map/FacingAnchor.h"
 #include "game/map/GridPathfinder.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

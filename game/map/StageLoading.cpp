@@ -12,9 +12,9 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/map/MapLog.h"
 #include "game/map/RectEdits.h"
-#include "library/foundation/StringCodec.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

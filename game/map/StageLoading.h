@@ -6,8 +6,8 @@
 #include "game/context/DataFile.h"
 #include "game/data/SmallRecords.h"
 #include "game/map/GridMap.h"
-#include "library/foundation/Array.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/values/Ref.h"
 
 // Reads the layouts that ship with the game, and copies those of sites and expansions onto a station's map as
 // its town grows.

@@ -16,7 +16,7 @@
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include "game/map/AreaWorkRecord.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapZone.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

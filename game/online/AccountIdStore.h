@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <optional>
 
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class Graphics2D;

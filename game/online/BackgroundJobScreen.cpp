@@ -3,9 +3,9 @@
 #include "game/drawing/Palette.h"
 #include "game/drawing/Shapes.h"
 #include "game/online/BusyScreen.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::AnchoredImageDrawing;
 using vorel::DrawingGuard;

@@ -3,7 +3,7 @@
 #include "game/context/Formatting.h"
 #include "game/drawing/Palette.h"
 #include "game/screens/ScreenBase.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::Graphics2D;
 using vorel::Text;

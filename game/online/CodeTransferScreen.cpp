@@ -13,15 +13,15 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/TextEntryValidation.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/TextEntryValidation.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::AnchoredImageDrawing;
 using vorel::BinarySerializer;
@@ -68,7 +68,7 @@ MovedGame DownloadGame(const Text& code) {
     const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
     if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
         throw vorel::FormatError("transfer: what has come is no game");
-    WebResourceClient::GetStoredFileNumberA(code);  // it counts as used from now on
+    WebResourceClient::MarkStoredFileUsed(code);  // it counts as used from now on
     return moved;
 }
 
@@ -148,8 +148,8 @@ void CodeTransferScreen::Restore(const Text& code) {
 }
 
 void CodeTransferScreen::RunOwnJob() {
-    const auto ask = ownJob == Job::Withdraw ? WebResourceClient::GetStoredFileNumberB
-                                             : WebResourceClient::GetStoredFileNumberC;
+    const auto ask = ownJob == Job::Withdraw ? WebResourceClient::WithdrawStoredFile
+                                             : WebResourceClient::GetStoredFileState;
     AskServer([ask, code = ownCode] { return ask(code); },
               [this](int32_t state) { TakeState(state); },
               [this](const JobFailure& failure) {

@@ -3,10 +3,10 @@
 #include "game/context/Formatting.h"
 #include "game/online/SaveTransferScreen.h"
 #include "game/screens/GameScreenManager.h"
-#include "library/foundation/DebugLog.h"
+#include "library/foundation/program/DebugLog.h"
 #include "library/host/AppHost.h"
-#include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
 
 // The transfer screen after an error that the game can't get over.
 

@@ -7,10 +7,10 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::Bytes;
 using vorel::SaveDataFile;

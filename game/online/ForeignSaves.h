@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <map>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 // Saves that have come from elsewhere. None takes the place of the player's own before it was read.
 

@@ -4,14 +4,16 @@
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/online/ServerProtocol.h"
-#include "library/foundation/GameConfig.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/Protocol.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/services/client/ServerAddresses.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/TextTools.h"
 
 using vorel::GameConfig;
 using vorel::Protocol;
+using vorel::ServerAddresses;
 using vorel::Text;
 
 namespace game {
@@ -34,8 +36,8 @@ void GameWebClient::ChooseServer(const Text& site) {
         GameConfig::TransferAddress = address + GamePath::Transfers;
         GameConfig::ApiAddress = GameConfig::TestApiAddress = address + GamePath::Api;
     }
-    GameConfig::ComposeLabel(GameConfig::SiteAddress);
-    GameConfig::RequestOptionC = hasServer;
+    ServerAddresses::Compose(GameConfig::SiteAddress);
+    GameConfig::NetworkEnabled = hasServer;
     SetOffline(!hasServer);
 }
 

@@ -6,7 +6,7 @@
 #include "game/online/NoticeTables.h"
 #include "game/online/ServerQueryClient.h"
 #include "game/online/ServerSyncClient.h"
-#include "library/services/WebResourceClient.h"
+#include "library/services/client/WebResourceClient.h"
 
 namespace game {
 

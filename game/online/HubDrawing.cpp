@@ -15,9 +15,9 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/PagedMainScreen.h"
 #include "game/screens/MainView.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 
 using vorel::ColorArgb;
 using vorel::DrawingGuard;

@@ -2,14 +2,14 @@
 
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/services/PersistedEntryList.h"
-#include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/StoragePaths.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/notices/PersistedEntryList.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextResources.h"
 
 using vorel::Bytes;
@@ -47,7 +47,7 @@ Bytes FetchList() {
 Bytes DownloadPicture(const Text& name) {
     return Fetch(u"a picture", [&] {
         return vorel::ServerRequest::ExecuteFirst(
-            GameConfig::ServerAddressG + GamePath::Picture + vorel::PersistedEntryList::EscapeText(name),
+            GameConfig::FilesAddress + GamePath::Picture + vorel::PersistedEntryList::EscapeText(name),
             nullptr);
     });
 }

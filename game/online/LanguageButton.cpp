@@ -6,11 +6,11 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/CommonPictures.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/text/TextResources.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/canvas/LanguageMarker.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/CommonPictures.h"
 
 using vorel::DrawingGuard;
 using vorel::Graphics2D;
@@ -40,7 +40,7 @@ void DrawLanguageButtonAt(Graphics2D& g, IntPair middle) {
     if (!vorel::GameConfig::LanguageEnabled[0]) return;
     const DrawingGuard origin = g.PushOrigin(0, 0);
     const bool isOffered = DrawRoundButton(g, vorel::CommonPattern::Language, middle, GlobeValue);
-    vorel::TextResources::DrawNewLanguageMarker(g, middle.x, middle.y, -1, 8);
+    vorel::LanguageMarker::Draw(g, middle.x, middle.y, -1, 8);
     if (!isOffered) return;
     const float scale = MainView::GetInstance().GetScale() / 100;
     vorel::DeviceCanvas::GetInstance()->PlaceButtonPrompt(PadButton::RightTrigger,

@@ -7,22 +7,22 @@
 #include "game/online/ServerQueries.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/TextEntryValidation.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringUtil.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/Crc64.h"
-#include "library/storage/StoragePaths.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/SelectionListScreen.h"
+#include "library/device/dialogs/TextEntryValidation.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/packing/Crc64.h"
 #include "library/text/TextResources.h"
 
 using vorel::Bytes;
 using vorel::GameConfig;
 using vorel::MakeRef;
-using vorel::PlatformFacade;
+using vorel::SelectionListScreen;
 using vorel::Text;
 using vorel::TextResources;
 using vorel::WebResourceClient;
@@ -104,9 +104,9 @@ bool LanguageScreen::Update() {
         ListRows();
         std::vector<Text> names;
         for (const Row& row : rows) names.push_back(row.name);
-        PlatformFacade::ShowListDialog(std::move(names), FindFirstRow());
-    } else if (stage == Stage::Listed && PlatformFacade::IsListDialogDone()) {
-        if (const auto choice = PlatformFacade::GetListDialogResult()) Act(rows.at(*choice));
+        SelectionListScreen::ShowListDialog(std::move(names), FindFirstRow());
+    } else if (stage == Stage::Listed && SelectionListScreen::IsListDialogDone()) {
+        if (const auto choice = SelectionListScreen::GetListDialogResult()) Act(rows.at(*choice));
         if (stage != Stage::Typing) CloseChildWindow();
     }
     return true;

@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/StageRecords.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 

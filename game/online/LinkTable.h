@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/storage/EnvironmentReport.h"
+#include "library/services/notices/EnvironmentReport.h"
 
 namespace game {
 

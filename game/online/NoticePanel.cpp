@@ -9,10 +9,10 @@
 #include "game/online/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/device/InputEvent.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/graphics/CommonPictures.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/pointer/InputEvent.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/CommonPictures.h"
 
 using vorel::Text;
 

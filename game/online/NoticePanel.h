@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "game/online/ServerProtocol.h"
-#include "library/foundation/Vectors.h"
-#include "library/services/ClientService.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/services/client/ClientService.h"
 
 namespace vorel {
 class Graphics2D;

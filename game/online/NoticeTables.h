@@ -1,7 +1,7 @@
 #pragma once
 
-#include "library/services/ClientService.h"
-#include "library/storage/PromotionBoard.h"
+#include "library/services/client/ClientService.h"
+#include "library/services/notices/PromotionBoard.h"
 
 namespace game {
 

@@ -4,9 +4,9 @@
 #include "game/drawing/Shapes.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImageTexture.h"
 
 using vorel::Graphics2D;
 using vorel::IntPair;

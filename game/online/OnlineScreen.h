@@ -6,7 +6,7 @@
 #include "game/online/ServerJob.h"
 #include "game/online/ServerQueries.h"
 #include "game/screens/ScreenBase.h"
-#include "library/device/LayoutOptionPool.h"
+#include "library/device/pointer/LayoutOptionPool.h"
 
 namespace vorel {
 class ImageTexture;

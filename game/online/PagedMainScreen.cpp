@@ -11,11 +11,12 @@
 #include "game/screens/GameTextEntryDialog.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/ImagePack.h"
-#include "library/storage/TextTools.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextMarkup.h"
+#include "library/text/TextResources.h"
 
 using vorel::MakeRef;
 using vorel::Ref;
@@ -67,7 +68,7 @@ Ref<ScreenBase> PagedMainScreen::ShowServerError(const Text& message, const Text
     const int32_t slots = GameWebClient::Instance().queries.slotCount;
     Text whole = message.IsNullOrEmpty() ? Localize(DefaultError) : message;
     whole = whole.Replace(HubMark::SlotCount, FormatNumber(slots)).Replace(HubMark::Emphasis, u"");
-    if (!argument.IsNull()) whole = vorel::TextTools::FormatWithArguments(whole, argument);
+    if (!argument.IsNull()) whole = vorel::TextResources::FormatWithArguments(whole, argument);
 
     const vorel::Array<Text> parts = vorel::TextTools::SplitText(whole, HubMark::SecondPart);
     if (parts.Length() < 2) return CreateSimpleMessageWindow(whole);

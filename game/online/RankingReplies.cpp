@@ -1,9 +1,9 @@
 #include "game/online/RankingReplies.h"
 
 #include "game/online/ServerQueries.h"
-#include "library/foundation/Base64Util.h"
-#include "library/services/Protocol.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/Base64Util.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/TextTools.h"
 
 using vorel::Array;
 using vorel::BoxedInt;

@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 // What the server says of a ranking. A reply of another form raises an error.
 

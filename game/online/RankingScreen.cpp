@@ -11,8 +11,8 @@
 #include "game/online/BusyScreen.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::ColorArgb;
 using vorel::Graphics2D;

@@ -4,7 +4,7 @@
 #include <functional>
 #include <span>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace game {
 

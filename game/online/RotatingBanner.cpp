@@ -1,10 +1,10 @@
 #include "game/online/RotatingBanner.h"
 
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/AppHost.h"
-#include "library/services/BannerView.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/notices/BannerView.h"
 
 using vorel::BannerView;
 using vorel::SystemUtil;
@@ -19,7 +19,7 @@ constexpr int64_t FirstRequestMs = 10'000;
 RotatingBanner::RotatingBanner() : creationTime(SystemUtil::CurrentTimeMillis()) {}
 
 bool RotatingBanner::IsShown() const {
-    return vorel::GameConfig::LayoutOptionA && GetOriginY() < vorel::AppHost::GetCanvasHeight() &&
+    return vorel::GameConfig::ButtonBarShown && GetOriginY() < vorel::Display::GetCanvasHeight() &&
            !(banner != 0 && BannerView::IsShown(banner));
 }
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/device/InputEvents.h"
+#include "library/device/pointer/InputEvents.h"
 
 namespace game {
 

@@ -1,9 +1,9 @@
 #include "game/online/RoundButton.h"
 
 #include "game/screens/MainView.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::DrawingGuard;
 using vorel::Graphics2D;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace vorel {
 class Graphics2D;

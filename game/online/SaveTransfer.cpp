@@ -6,11 +6,11 @@
 #include "game/context/RecordSlots.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringCodec.h"
-#include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
 
 using vorel::Bytes;
 using vorel::RequestParameter;

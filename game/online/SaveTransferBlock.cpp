@@ -8,12 +8,12 @@
 #include "game/context/SaveFiles.h"
 #include "game/online/ForeignSaves.h"
 #include "game/online/ServerProtocol.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;
 using vorel::Bytes;

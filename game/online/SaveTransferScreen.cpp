@@ -16,14 +16,15 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/TextEntryValidation.h"
-#include "library/foundation/DateCalendar.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/Protocol.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/GamepadTextEntry.h"
+#include "library/device/dialogs/TextEntryValidation.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/time/DateCalendar.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/SaveDataFile.h"
 
 using vorel::Bytes;
 using vorel::GameConfig;
@@ -130,8 +131,7 @@ void SaveTransferScreen::Choose(const Row& row) {
         case TransferMode::PlatformData:
             return AskConfirmation(PlatformQuestion, send);
         case TransferMode::ErrorReport:
-            return TellPlayer(ReportTitle,
-                              WithoutMarkup(vorel::PlatformFacade::InputTextNative(errorReport)));
+            return TellPlayer(ReportTitle, WithoutMarkup(vorel::GamepadTextEntry::InputNative(errorReport)));
         case TransferMode::Fetch:
             return AskForCode();
         default:

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "game/online/OnlineScreen.h"
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace game {
 

@@ -2,10 +2,10 @@
 
 #include "game/context/Formatting.h"
 #include "game/online/ServerQueries.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/ThreadJob.h"
-#include "library/services/Protocol.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/threads/ThreadJob.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
 
 using vorel::Text;
 using vorel::ThreadJob;

@@ -7,8 +7,8 @@
 #include <type_traits>
 #include <utility>
 
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class ThreadJob;

@@ -9,10 +9,10 @@
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/GameWebClient.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 
 using vorel::DrawingGuard;
 using vorel::Graphics2D;

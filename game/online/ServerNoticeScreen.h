@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "game/online/OnlineScreen.h"
-#include "library/storage/PromotionBoard.h"
+#include "library/services/notices/PromotionBoard.h"
 
 namespace vorel {
 class ImagePack;

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 // What this game and its server have agreed on, beyond `vorel::Protocol`. Both sides must change together.
 

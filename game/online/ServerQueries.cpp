@@ -6,13 +6,13 @@
 #include "game/context/Formatting.h"
 #include "game/context/RecordSlots.h"
 #include "game/online/ServerProtocol.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
-#include "library/services/Protocol.h"
-#include "library/services/ServerRequest.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/SyncedClock.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/services/client/SyncedClock.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextMarkup.h"
 
 using vorel::Array;
@@ -96,22 +96,22 @@ Text KeyValuePart(const Text& key, const Text& value) {
 }
 
 Text BuildRankingListUrl(const Text& board, const Text& mode, const Text& page) {
-    return BeginQuery(GameConfig::ServerAddressA) + KeyValuePart(GameParameter::Board, board) +
+    return BeginQuery(GameConfig::RankingAddress) + KeyValuePart(GameParameter::Board, board) +
            KeyValuePart(RequestParameter::Mode, mode) + KeyValuePart(GameParameter::Page, page);
 }
 
 Text BuildRankingSubmitUrl(const Text& board, const Text& score, const Text& mode) {
-    return BeginQuery(GameConfig::ServerAddressB) + KeyValuePart(GameParameter::Board, board) +
+    return BeginQuery(GameConfig::ScoreAddress) + KeyValuePart(GameParameter::Board, board) +
            KeyValuePart(GameParameter::Score, score) + KeyValuePart(RequestParameter::Mode, mode);
 }
 
 Text BuildStartupQuery(const Text& title, const Text& version) {
-    return BeginQuery(GameConfig::ServerAddressC) + KeyValuePart(GameParameter::Title, title) +
+    return BeginQuery(GameConfig::StartupAddress) + KeyValuePart(GameParameter::Title, title) +
            KeyValuePart(RequestParameter::Mode, version);
 }
 
 void SyncServerTime(const Text& request) {
-    const Text address = BeginQuery(GameConfig::ServerAddressD) +
+    const Text address = BeginQuery(GameConfig::StatusAddress) +
                          KeyValuePart(RequestParameter::Mode, request) +
                          KeyValuePart(RequestParameter::Application, FormatNumber(GameConfig::TitleNumber));
     try {
@@ -130,7 +130,7 @@ Bytes RunStartupQuery(const Text& title, const Text& version) {
 
 Array<Bytes> SendConfiguredRequest(const Text& folder, const Text& name) {
     const Text path = folder.IsNull() ? name : folder + Protocol::PathSeparator + name;
-    return ServerRequest::Execute(BeginQuery(GameConfig::ServerAddressE + Protocol::PathSeparator + path),
+    return ServerRequest::Execute(BeginQuery(GameConfig::QueryAddress + Protocol::PathSeparator + path),
                                   nullptr,
                                   ReplyStatus::Leading,
                                   vorel::ReplyParts::Several);

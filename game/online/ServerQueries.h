@@ -2,9 +2,9 @@
 
 #include <cstdint>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/LibraryException.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/program/LibraryException.h"
+#include "library/foundation/text/Text.h"
 
 // Single questions to the game's server. Those that ask wait for the answer, so call them on a worker.
 

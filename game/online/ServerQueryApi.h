@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class InputStream;

@@ -8,14 +8,14 @@
 #include "game/online/PagedMainScreen.h"
 #include "game/online/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/services/HostBridge.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/HostBridge.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::Array;
 using vorel::BinarySerializer;

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "game/online/ServerQueryApi.h"
-#include "library/foundation/Ref.h"
-#include "library/services/ClientService.h"
+#include "library/foundation/values/Ref.h"
+#include "library/services/client/ClientService.h"
 
 namespace game {
 

@@ -10,14 +10,14 @@
 #include "game/online/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/TemplateWindow.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/CalendarTimeZone.h"
-#include "library/foundation/DebugLog.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SyncedClock.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/time/CalendarTimeZone.h"
+#include "library/services/client/SyncedClock.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;
 using vorel::ByteArrayInputStream;

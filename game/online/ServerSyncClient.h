@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
-#include "library/services/ClientService.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
+#include "library/services/client/ClientService.h"
 
 namespace vorel {
 class OutputStream;

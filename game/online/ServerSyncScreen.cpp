@@ -5,9 +5,9 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/ServerSyncService.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/host/ReflectedViewHost.h"
-#include "library/storage/ServiceTexts.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/WebPageView.h"
+#include "library/services/client/ServiceTexts.h"
 
 using vorel::MakeRef;
 using vorel::Text;
@@ -74,7 +74,7 @@ void ServerSyncScreen::TakeGift(const std::optional<ServerSyncResult>& result) {
 void ServerSyncScreen::ShowPage() {
     const int32_t width = mainView.GetLogicalWidth(), height = mainView.GetLogicalHeight();
     const int32_t pageWidth = width * 95 / 100, pageHeight = height * 80 / 100;
-    vorel::ReflectedViewHost page;
+    vorel::WebPageView page;
     page.SetRect(&mainView, {(width - pageWidth) / 2, (height - pageHeight) / 2, pageWidth, pageHeight});
     page.SetVisible(true);
     page.Open(subject);

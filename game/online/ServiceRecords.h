@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/TypedRecord.h"
+#include "library/storage/records/TypedRecord.h"
 
 namespace game {
 

@@ -11,22 +11,22 @@
 #include "game/online/ForeignSaves.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/services/Protocol.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/SaveDataFile.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextMarkup.h"
 
 using vorel::BoxedInt;
 using vorel::Bytes;
 using vorel::MainThreadInvoker;
 using vorel::Protocol;
+using vorel::ServerRecord;
 using vorel::Text;
 using vorel::TextTools;
-using vorel::TripleIntRecord;
 using vorel::WebResourceClient;
 
 namespace game {
@@ -45,8 +45,8 @@ Text IsPublic() {
     return u"app=" + FormatNumber(vorel::GameConfig::TitleNumber) + u"," + StationKey::IsPublic + u"=1";
 }
 
-std::vector<TripleIntRecord> PickByChance(std::vector<TripleIntRecord> candidates) {
-    std::vector<TripleIntRecord> picks;
+std::vector<ServerRecord> PickByChance(std::vector<ServerRecord> candidates) {
+    std::vector<ServerRecord> picks;
     Random& random = GameContext::Instance().random;
     while (!candidates.empty() && picks.size() < StationExchange::OfferCount) {
         const auto pick = candidates.begin() + random.RandomBelow(static_cast<int32_t>(candidates.size()));
@@ -56,11 +56,11 @@ std::vector<TripleIntRecord> PickByChance(std::vector<TripleIntRecord> candidate
     return picks;
 }
 
-TripleIntRecord DescribeOwnStation(GameContext& context) {
+ServerRecord DescribeOwnStation(GameContext& context) {
     if (!context.saves.SaveGameWithRetry()) throw vorel::IoError("exchange: the station can't be saved");
     const int town = context.saves.GetCurrentSlot();
     const int32_t year = context.calendar.GetYearIndex();
-    TripleIntRecord record = TripleIntRecord::ForCurrentUser(0, true);
+    ServerRecord record = ServerRecord::ForCurrentUser(0, true);
     record.SetLong(StationKey::Town, town);
     record.SetLong(StationKey::Year, year);
     record.SetText(StationKey::Name,
@@ -77,7 +77,7 @@ TripleIntRecord DescribeOwnStation(GameContext& context) {
     return record;
 }
 
-StationEntry ReadNames(const TripleIntRecord& record) {
+StationEntry ReadNames(const ServerRecord& record) {
     return {.owner = record.GetOwner(),
             .kind = record.GetKind(),
             .name = AsShownName(record.GetText(StationKey::Name)),
@@ -87,7 +87,7 @@ StationEntry ReadNames(const TripleIntRecord& record) {
 
 }  // namespace
 
-StationEntry StationEntry::OfOffer(const TripleIntRecord& record) {
+StationEntry StationEntry::OfOffer(const ServerRecord& record) {
     StationEntry entry = ReadNames(record);
     entry.visits = record.GetInt(StationKey::Visits, 0);
     const vorel::Array<Text> summary =
@@ -101,7 +101,7 @@ StationEntry StationEntry::OfOffer(const TripleIntRecord& record) {
     return entry;
 }
 
-StationEntry StationEntry::OfRanking(const TripleIntRecord& record) {
+StationEntry StationEntry::OfRanking(const ServerRecord& record) {
     StationEntry entry = ReadNames(record);
     entry.year = record.GetInt(StationKey::Year, 0);
     entry.rank = record.GetInt(vorel::RecordKey::Rank, 0);
@@ -112,7 +112,7 @@ namespace StationExchange {
 
 std::vector<StationEntry> FetchOffers(int town, int32_t year) {
     const int32_t own = LogIn().GetUserNumberValue();
-    std::vector<TripleIntRecord> found = WebResourceClient::QueryRecords(
+    std::vector<ServerRecord> found = WebResourceClient::QueryRecords(
         {.keys = StationKey::Year,
          .condition = IsPublic() + u"," + StationKey::Town + u"=" + FormatNumber(town),
          .mode = NearestFirst,
@@ -120,11 +120,10 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
          .centre = year,
          .minimum = int64_t{year} - YearsApart,
          .maximum = int64_t{year} + YearsApart});
-    std::erase_if(found, [&](const TripleIntRecord& record) { return record.GetOwner() == own; });
+    std::erase_if(found, [&](const ServerRecord& record) { return record.GetOwner() == own; });
 
-    std::vector<TripleIntRecord> picks =
-        MainThreadInvoker::RunWithResult([&] { return PickByChance(found); });
-    for (TripleIntRecord& pick : picks)
+    std::vector<ServerRecord> picks = MainThreadInvoker::RunWithResult([&] { return PickByChance(found); });
+    for (ServerRecord& pick : picks)
         for (const Text& key : {StationKey::Visits,
                                 StationKey::Name,
                                 StationKey::Summary,
@@ -134,7 +133,7 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
             pick.AddKey(key);
 
     std::vector<StationEntry> offers;
-    for (const TripleIntRecord& record : WebResourceClient::StoreRecords(picks))
+    for (const ServerRecord& record : WebResourceClient::StoreRecords(picks))
         offers.push_back(StationEntry::OfOffer(record));
     return offers;
 }
@@ -150,12 +149,12 @@ std::array<std::vector<StationEntry>, 2> FetchRankings() {
          .flag = true});
     std::array<std::vector<StationEntry>, 2> rankings;
     for (size_t i = 0; i < lists.size(); ++i)
-        for (const TripleIntRecord& record : lists[i]) rankings[i].push_back(StationEntry::OfRanking(record));
+        for (const ServerRecord& record : lists[i]) rankings[i].push_back(StationEntry::OfRanking(record));
     return rankings;
 }
 
 Bytes FetchStation(const StationEntry& entry) {
-    TripleIntRecord request(entry.owner, entry.kind);
+    ServerRecord request(entry.owner, entry.kind);
     request.SetText(StationKey::Visits, StationKey::OneMore);
     request.AddKey(StationKey::Save);
     request.AddKey(StationKey::Visits);
@@ -166,7 +165,7 @@ Bytes FetchStation(const StationEntry& entry) {
 
 void PutUp(GameContext& context, const Bytes& picture) {
     LogIn();
-    TripleIntRecord record = MainThreadInvoker::RunWithResult([&] { return DescribeOwnStation(context); });
+    ServerRecord record = MainThreadInvoker::RunWithResult([&] { return DescribeOwnStation(context); });
     record.SetBytes(StationKey::Picture, picture);
     WebResourceClient::StoreRecord(record);
 }

@@ -4,13 +4,13 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class ImageTexture;
-class TripleIntRecord;
+class ServerRecord;
 }  // namespace vorel
 
 namespace game {
@@ -20,8 +20,8 @@ class GameContext;
 /// A station that a player has put up for others. Its texts are fit to be shown.
 struct StationEntry {
     /// Raises an error when its summary is none.
-    static StationEntry OfOffer(const vorel::TripleIntRecord& record);
-    static StationEntry OfRanking(const vorel::TripleIntRecord& record);
+    static StationEntry OfOffer(const vorel::ServerRecord& record);
+    static StationEntry OfRanking(const vorel::ServerRecord& record);
 
     int32_t owner = 0, kind = 0;  // of the server's record
     vorel::Text name = u"", badge = u"", region = u"";

@@ -12,8 +12,8 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "game/screens/PlayerMessages.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::ColorArgb;
 using vorel::Graphics2D;

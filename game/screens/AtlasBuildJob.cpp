@@ -6,11 +6,11 @@
 #include <unordered_map>
 
 #include "game/context/Formatting.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/storage/ParallelLoadBatch.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/TextureAtlas.h"
+#include "library/services/requests/ParallelLoadBatch.h"
 
 using vorel::Bytes;
 using vorel::ImagePack;

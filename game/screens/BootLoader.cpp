@@ -16,15 +16,15 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/ReportUploader.h"
 #include "game/online/ServerQueries.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringCodec.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/storage/files/TextTools.h"
 
 using vorel::Bytes;
 using vorel::GameConfig;
@@ -167,7 +167,7 @@ void BootLoader::LoadSheets() {
 void BootLoader::CheckVersion() {
     const bool isDue = MainThreadInvoker::RunWithResult(
         [this] { return context.profile[ProfileInt::StartsUntilVersionCheck] <= 0; });
-    if (!isDue || !GameConfig::BootOptionA || GameConfig::DebugOptionB) return;
+    if (!isDue || !GameConfig::VersionCheckEnabled || GameConfig::DebugMenus) return;
 
     hasNewerVersion = TellsOfNewerVersion(RunStartupQuery(GameConfig::TitleCode, FormatNumber(DataVersion)));
     MainThreadInvoker::Run([this] {

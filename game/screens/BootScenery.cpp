@@ -8,12 +8,12 @@
 #include "game/drawing/Sprites.h"
 #include "game/screens/BootScreen.h"
 #include "game/screens/MainView.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/RenderLayer.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/drawing/RenderLayer.h"
+#include "library/graphics/images/ImagePack.h"
 
 // What the boot screen shows: a train on a bridge, with the land going by.
 

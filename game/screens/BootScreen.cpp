@@ -10,17 +10,19 @@
 #include "game/online/SaveTransferScreen.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/foundation/ThreadJob.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/foundation/threads/ThreadJob.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 #include "library/host/AppHost.h"
-#include "library/services/AchievementManager.h"
-#include "library/services/PlatformFacade.h"
+#include "library/services/notices/AchievementManager.h"
 
 using vorel::AppHost;
+using vorel::Display;
 using vorel::GameConfig;
 using vorel::Text;
 using vorel::ThreadJob;
@@ -119,7 +121,7 @@ void BootScreen::OfferFreshProfile(const Text& problem) {
 
 void BootScreen::BeginWithFreshProfile() {
     context.saves.CreateFreshProfile();
-    GameConfig::LayoutOptionA = false;
+    GameConfig::ButtonBarShown = false;
     BeginLoading();
 }
 
@@ -136,7 +138,7 @@ void BootScreen::BeginLoading() {
     device.SetDoubleTapWindow(4);
     vorel::Graphics2D::SetOutlineWidth(0.5f);
     AppHost::SetScreenOrientation(context.profile[ProfileInt::Orientation]);
-    AppHost::SetCapCanvasWidth(true);
+    Display::SetCapCanvasWidth(true);
 
     splashPack = vorel::ImagePack::Create();
     splashPack->LoadFromFile(SplashPack);

@@ -12,15 +12,17 @@
 #include "game/screens/ScreenBase.h"
 #include "game/screens/UiRootLayer.h"
 #include "game/screens/ViewGuard.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/PadInput.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringUtil.h"
-#include "library/foundation/SystemUtil.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pad/PadInput.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/foundation/text/StringUtil.h"
 #include "library/host/AppHost.h"
-#include "library/storage/TextTools.h"
+#include "library/storage/files/TextTools.h"
 
 using vorel::ColorArgb;
+using vorel::Display;
 using vorel::DrawingGuard;
 using vorel::GameConfig;
 using vorel::Graphics2D;
@@ -100,7 +102,7 @@ ButtonBarOverlay& ButtonBarOverlay::GetInstance() {
 void ButtonBarOverlay::FitScale() {
     constexpr float DesignWidth = 320;
     using vorel::AppHost;
-    SetScale(static_cast<float>(AppHost::GetBaseSize().x) * AppHost::GetLayoutScale(true) / DesignWidth);
+    SetScale(static_cast<float>(Display::GetBaseSize().x) * Display::GetLayoutScale(true) / DesignWidth);
 }
 
 float ButtonBarOverlay::GetShrinkFactor() const {
@@ -132,7 +134,8 @@ void ButtonBarOverlay::DrawTopBand(Graphics2D& g) const {
 }
 
 void ButtonBarOverlay::DrawCornerButtons(Graphics2D& g) {
-    const Text &leftLabel = GetDevice().GetCommandLabel1(), &rightLabel = GetDevice().GetCommandLabel2();
+    const Text &leftLabel = GetDevice().GetFirstCommandLabel(),
+               &rightLabel = GetDevice().GetSecondCommandLabel();
     const int32_t bottom = GetLogicalHeight();
     const IntPair left = {-11, bottom - 48}, right = {GetLogicalWidth() - 69, bottom - 48};
     if (!IsShrunk() && !leftLabel.IsNull()) DrawSpriteAt(g, left, Backdrop);
@@ -225,7 +228,7 @@ void ButtonBarOverlay::AddRegion(IntPair place, Element element, const Text& lab
     if (leavesWindow) area = {area.x - 10, area.y - 30, area.width + 10, area.height + 30};
     if (const auto region =
             AddTouchRegion(element, area.x, area.y, area.width, area.height, static_cast<int32_t>(key)))
-        region->SetExtra(place.x, place.y);
+        region->SetWidgetPlace(place.x, place.y);
 }
 
 // Pointer
@@ -255,14 +258,14 @@ void ButtonBarOverlay::OnClick(const vorel::InputEventRecord& region) {
             break;
     }
 
-    const bool isSeen = region.extraA != INT_MAX;
+    const bool isSeen = region.widgetX != INT_MAX;
     if (!isSeen) return;
     const Sprite& pressed = GetLook(region.type).pressed;
     const OverlayItem::Flash flash = {
         .image = sprites.GetImage(pressed),
         .size = IntPair{pressed.source.width, pressed.source.height}.ToFloatVector2(),
         .source = sprites.GetSource(pressed)};
-    overlays.Spawn(*this, IntPair{region.extraA, region.extraB}.ToFloatVector2(), flash, &region);
+    overlays.Spawn(*this, IntPair{region.widgetX, region.widgetY}.ToFloatVector2(), flash, &region);
 }
 
 void ButtonBarOverlay::OnHoldKeyEvent(const InputEvent& event) {

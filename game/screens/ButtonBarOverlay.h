@@ -5,10 +5,10 @@
 #include <unordered_map>
 
 #include "game/screens/SpriteSheet.h"
-#include "library/device/InputEvents.h"
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Text.h"
-#include "library/graphics/TextStyle.h"
+#include "library/device/pointer/InputEvents.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/ColorArgb.h"
+#include "library/graphics/letters/TextStyle.h"
 
 namespace game {
 

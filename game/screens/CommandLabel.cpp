@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
 
 using vorel::DeviceCanvas;
 using vorel::Text;
@@ -29,8 +29,8 @@ bool InputPressed(CommandLabel label) {
     const Text& text = GetLabelText(label);
     if (text.IsEmpty()) return false;
     DeviceCanvas& device = *DeviceCanvas::GetInstance();
-    return (device.GetCommandLabel1() == text && device.KeyPressed(VirtualKey::Soft1)) ||
-           (device.GetCommandLabel2() == text && device.KeyPressed(VirtualKey::Soft2));
+    return (device.GetFirstCommandLabel() == text && device.KeyPressed(VirtualKey::Soft1)) ||
+           (device.GetSecondCommandLabel() == text && device.KeyPressed(VirtualKey::Soft2));
 }
 
 bool InputPressedOrKey(CommandLabel label, uint32_t keys) {

@@ -8,12 +8,12 @@
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/LibraryException.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/ServerRequest.h"
-#include "library/services/WebResourceClient.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/LibraryException.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/ServerRequest.h"
 
 // An error in a step or a drawing: it is logged, the player is told, and the screens close.
 

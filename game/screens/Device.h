@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/device/DeviceCanvas.h"
+#include "library/device/canvas/DeviceCanvas.h"
 
 namespace game {
 

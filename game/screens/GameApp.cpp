@@ -12,11 +12,12 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/screens/UiRootLayer.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/presentation/TextBox.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/Display.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/TextureAtlas.h"
+#include "library/graphics/letters/TextBox.h"
 
 using vorel::DeviceCanvas;
 using vorel::GameConfig;
@@ -51,7 +52,7 @@ GameApp& GameApp::Instance() {
 }
 
 void GameApp::ApplyBaseLayoutSize() {
-    SetBaseSize(240, 280);
+    vorel::Display::SetBaseSize(240, 280);
 }
 
 // Start and end
@@ -109,9 +110,10 @@ void GameApp::LoadSaveAgain() {
 
 void GameApp::ApplyDeveloperFrameRates() {
     DeviceCanvas& keys = *DeviceCanvas::GetInstance();
-    if (GameConfig::DebugOptionE) manager->SetDefaultFrameRate(120);
-    if (GameConfig::DebugOptionG && keys.KeyHeld(vorel::VirtualKey::Num4)) manager->SetDefaultFrameRate(400);
-    if (GameConfig::DebugOptionF && keys.KeyHeld(vorel::VirtualKey::Star)) manager->SetDefaultFrameRate(2);
+    if (GameConfig::HighFrameRate) manager->SetDefaultFrameRate(120);
+    if (GameConfig::DebugFastMotion && keys.KeyHeld(vorel::VirtualKey::Num4))
+        manager->SetDefaultFrameRate(400);
+    if (GameConfig::DebugSlowMotion && keys.KeyHeld(vorel::VirtualKey::Star)) manager->SetDefaultFrameRate(2);
 }
 
 bool GameApp::OnGuiDraw() {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "game/screens/WindowPresenter.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 #include "library/host/AppHost.h"
 
 namespace game {

@@ -13,9 +13,9 @@
 #include "game/screens/WaitScreen.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/WindowKind.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/SystemUtil.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
 
 using vorel::LibraryScreen;
 using vorel::MakeRef;
@@ -169,7 +169,7 @@ void GameScreenManager::OnPreUpdate() {
 void GameScreenManager::OnPassEnd() {
     updateMillis = SystemUtil::CurrentTimeMillis() - phaseStart;
     context.sounds.RunSoundPass();
-    if (vorel::GameConfig::DebugOptionF &&
+    if (vorel::GameConfig::DebugSlowMotion &&
         vorel::DeviceCanvas::GetInstance()->KeyHeld(vorel::VirtualKey::Star))
         SetDefaultFrameRate(1);
     if (context.profile.IsLoaded()) context.calendar.UpdatePlayTime();

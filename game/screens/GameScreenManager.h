@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Ref.h"
-#include "library/host/ScreenStack.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

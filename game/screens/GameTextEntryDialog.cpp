@@ -1,7 +1,7 @@
 #include "game/screens/GameTextEntryDialog.h"
 
-#include "library/foundation/DebugLog.h"
-#include "library/host/MainThreadInvoker.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
 
 using vorel::MainThreadInvoker;
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/device/TextEntryValidation.h"
+#include "library/device/dialogs/TextEntryValidation.h"
 
 namespace game {
 

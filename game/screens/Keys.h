@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "game/screens/RegionType.h"
-#include "library/device/VirtualKey.h"
+#include "library/device/keys/VirtualKey.h"
 
 namespace game {
 

@@ -6,11 +6,11 @@
 #include "game/screens/ScreenBase.h"
 #include "game/screens/UiRootLayer.h"
 #include "game/screens/ViewGuard.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/AppHost.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::DrawingGuard;
 using vorel::FloatRect;
@@ -57,7 +57,7 @@ const SpriteSheet::Sprite& GetSprite(WidgetSprite sprite) {
 
 MainView::MainView(GameScreenManager& manager, MotionOverlayPool& overlays)
     : manager(manager), overlays(overlays), sprites(WidgetImages) {
-    SetScale(vorel::AppHost::GetLayoutScale());
+    SetScale(vorel::Display::GetLayoutScale());
 }
 
 MainView& MainView::GetInstance() {
@@ -180,7 +180,7 @@ OverlayItem& MainView::LaunchFlyingIconFromRegion(const InputEventRecord& region
         flash.size = IntPair{part->width, part->height}.ToFloatVector2();
         flash.source = part->GetSource();
     }
-    return LaunchFlyingIcon({region.extraA, region.extraB}, flash, &region);
+    return LaunchFlyingIcon({region.widgetX, region.widgetY}, flash, &region);
 }
 
 }  // namespace game

@@ -7,12 +7,12 @@
 #include "game/screens/MotionOverlayPool.h"
 #include "game/screens/RegionType.h"
 #include "game/screens/SpriteSheet.h"
-#include "library/device/InputEvents.h"
-#include "library/device/LayoutOptionPool.h"
-#include "library/device/VirtualKey.h"
-#include "library/foundation/Rect.h"
-#include "library/graphics/TextStyle.h"
-#include "library/presentation/AnimationPart.h"
+#include "library/device/keys/VirtualKey.h"
+#include "library/device/pointer/InputEvents.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/graphics/animation/AnimationPart.h"
+#include "library/graphics/letters/TextStyle.h"
 
 namespace vorel {
 class KeyframeSpriteAnimation;

@@ -14,9 +14,9 @@
 #include "game/screens/UiRootLayer.h"
 #include "game/screens/ViewGuard.h"
 #include "game/simulation/Agent.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 using vorel::DrawingGuard;
 using vorel::FloatRect;

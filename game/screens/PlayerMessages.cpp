@@ -1,8 +1,8 @@
 #include "game/screens/PlayerMessages.h"
 
 #include "game/context/SaveFiles.h"
-#include "library/graphics/MessageDialog.h"
-#include "library/host/LibraryMessageWindow.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/device/dialogs/MessageDialog.h"
 
 using vorel::LibraryMessageWindow;
 using vorel::Text;

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 // What the player is told about the program and its files. These are the library's windows: they need none of
 // the game's pictures, and stay when all screens close.

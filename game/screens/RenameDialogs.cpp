@@ -7,7 +7,7 @@
 #include "game/context/StageRecords.h"
 #include "game/screens/GameTextEntryDialog.h"
 #include "game/simulation/TrainFormation.h"
-#include "library/device/DeviceCanvas.h"
+#include "library/device/canvas/DeviceCanvas.h"
 
 using vorel::Text;
 

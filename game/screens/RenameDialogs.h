@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -7,11 +7,11 @@
 
 #include "game/screens/CommandLabel.h"
 #include "game/screens/RegionType.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/host/LibraryScreen.h"
-#include "library/host/WidgetValueTarget.h"
+#include "library/device/screens/LibraryScreen.h"
+#include "library/device/screens/WidgetValueTarget.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class DeviceCanvas;

@@ -9,9 +9,9 @@
 #include "game/drawing/Sprites.h"
 #include "game/screens/Device.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::DrawingGuard;
 using vorel::Graphics2D;

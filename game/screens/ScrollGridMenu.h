@@ -4,9 +4,9 @@
 #include <optional>
 
 #include "game/screens/RegionType.h"
-#include "library/device/LayoutOptionPool.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Vectors.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace vorel {
 class DrawingGuard;

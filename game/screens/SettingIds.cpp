@@ -10,9 +10,9 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/ScreenBase.h"
 #include "game/screens/Setting.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
 
 // The player's settings, as values that widgets read and set.
 
@@ -111,7 +111,7 @@ void ScreenBase::SetSettingById(int32_t id, int32_t value) {
     int32_t* const slot = FindSlot(context, group);
     if (!slot) return;
     const bool isVolume = group == Setting::MusicVolume || group == Setting::SoundVolume;
-    const bool isFixedByBanner = group == Setting::Orientation && GameConfig::LayoutOptionA;
+    const bool isFixedByBanner = group == Setting::Orientation && GameConfig::ButtonBarShown;
     if (isFixedByBanner || (isVolume && *slot == value)) return;
     *slot = value;
     ApplySetting(context, manager, group, value);

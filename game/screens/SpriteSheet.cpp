@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/storage/files/ResourcePack.h"
 
 using vorel::ImageTexture;
 using vorel::IntRect;

@@ -4,9 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class Graphics2D;

@@ -4,11 +4,11 @@
 
 #include "game/context/StoredArrays.h"
 #include "game/data/TokenReader.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/graphics/images/TextureAtlas.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;
 using vorel::Bytes;

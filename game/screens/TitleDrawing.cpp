@@ -13,13 +13,13 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "game/screens/TitleScreen.h"
-#include "library/device/PadInput.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
+#include "library/device/pad/PadInput.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 #include "library/text/TextResources.h"
 
 using vorel::ColorArgb;
@@ -91,7 +91,7 @@ void TitleScreen::Draw(Graphics2D& g) {
         vorel::DebugLog::LogObject(error);
     }
     if (!manager.IsScreenshotRunning()) DrawVersion(g);
-    if (GameConfig::DevelopmentMode && GameConfig::DebugOptionC && !GameConfig::SuppressDebugDisplay &&
+    if (GameConfig::DevelopmentMode && GameConfig::DebugLanguageLabel && !GameConfig::SuppressDebugDisplay &&
         !manager.IsSuspended())
         DrawLanguageForDevelopers(g);
 

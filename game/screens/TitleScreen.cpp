@@ -14,10 +14,11 @@
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/PadInput.h"
-#include "library/graphics/ImagePack.h"
-#include "library/storage/ResourcePack.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pad/PadInput.h"
+#include "library/foundation/program/Display.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/storage/files/ResourcePack.h"
 
 using vorel::Text;
 namespace VirtualKey = vorel::VirtualKey;
@@ -51,7 +52,7 @@ bool TitleScreen::Start() {
     context.saves.ResetGameSections();
     context.sounds.ApplyVolumes();
     GameApp::ApplyBaseLayoutSize();
-    GameApp::SetCapCanvasWidth(true);
+    vorel::Display::SetCapCanvasWidth(true);
     return true;
 }
 

@@ -6,16 +6,16 @@
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/AppHost.h"
-#include "library/services/BannerView.h"
-#include "library/storage/ResourcePack.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/notices/BannerView.h"
+#include "library/storage/files/ResourcePack.h"
 
-using vorel::AppHost;
 using vorel::DeviceCanvas;
+using vorel::Display;
 using vorel::GameConfig;
 using vorel::MakeRef;
 
@@ -58,17 +58,17 @@ void UiRootLayer::LoadImages() {
 
 void UiRootLayer::RefreshBannerSwitch() const {
     if (context.profile.IsLoaded())
-        GameConfig::LayoutOptionA = context.profile[ProfileInt::BannerHidden] == 0;
+        GameConfig::ButtonBarShown = context.profile[ProfileInt::BannerHidden] == 0;
 }
 
 void UiRootLayer::PlaceViews() {
     RefreshBannerSwitch();
-    vorel::IntPair size = {AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight()};
+    vorel::IntPair size = {Display::GetCanvasWidth(), Display::GetCanvasHeight()};
     const int32_t bannerHeight = vorel::BannerView::GetHeight();
-    if (GameConfig::LayoutOptionA && GameConfig::LayoutKind == BannerInEveryOrientation)
+    if (GameConfig::ButtonBarShown && GameConfig::LayoutKind == BannerInEveryOrientation)
         size.y -= bannerHeight;
 
-    mainView->SetScale(AppHost::GetLayoutScale());
+    mainView->SetScale(Display::GetLayoutScale());
     buttonBar->FitScale();
     Resize(*mainView, size);
     Resize(*buttonBar, size);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/screens/MotionOverlayPool.h"
-#include "library/device/InputLayer.h"
-#include "library/foundation/Ref.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "library/device/InputEvents.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/pointer/InputEvents.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

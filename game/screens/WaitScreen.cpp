@@ -3,7 +3,7 @@
 #include "game/drawing/Palette.h"
 #include "game/drawing/Shapes.h"
 #include "game/screens/GameScreenManager.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 namespace {

@@ -8,8 +8,8 @@
 #include "game/screens/MainView.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/WindowKind.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/ImagePack.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/images/ImagePack.h"
 
 // What the pointer's events on a widget do: press keys, and set values of the top screen.
 
@@ -239,7 +239,7 @@ void MainView::OnHoldButtonEvent(const InputEvent& event) {
     if (IsLetGo(event)) GetDevice().ReleaseKeys(KeyOfBit(region));
     if (event.kind != Kind::Press) return;
     GetDevice().PressKeys(KeyOfBit(region));
-    const bool pointsLeft = region.extraC == 3;
+    const bool pointsLeft = region.widgetFrame == 3;
     LaunchArrow(region,
                 pointsLeft ? WidgetSprite::LeftKeyPressed : WidgetSprite::RightKeyPressed,
                 region.value == LeftKeyBit);
@@ -258,7 +258,7 @@ void MainView::OnArrowEvent(const InputEvent& event) {
         if (IsGrouped(region)) SetWidgetValuePacked(region);
         GetDevice().PressKeys(key);
     } else if (event.kind == Kind::Click) {
-        const bool pointsLeft = region.extraC == 0 || region.extraC == 3;
+        const bool pointsLeft = region.widgetFrame == 0 || region.widgetFrame == 3;
         LaunchArrow(region,
                     pointsLeft ? WidgetSprite::LeftKeyPressed : WidgetSprite::RightKeyPressed,
                     isLeft || region.value == LeftKeyBit);
@@ -269,7 +269,8 @@ void MainView::OnArrowEvent(const InputEvent& event) {
 
 void MainView::LaunchArrow(const InputEventRecord& region, WidgetSprite sprite, bool fliesLeft) {
     constexpr float Speed = 10;
-    LaunchFlyingIcon({region.extraA, region.extraB}, sprite, &region).velocity.x = fliesLeft ? -Speed : Speed;
+    LaunchFlyingIcon({region.widgetX, region.widgetY}, sprite, &region).velocity.x =
+        fliesLeft ? -Speed : Speed;
 }
 
 void MainView::OnPagerEvent(const InputEvent& event) {
@@ -278,7 +279,7 @@ void MainView::OnPagerEvent(const InputEvent& event) {
     if (event.kind != Kind::Click) return;
     Confirm(region);
     const bool isLeft = region.type == RegionType::LeftPager;
-    LaunchFlyingIcon({region.extraA + region.w / 2, region.extraB + region.h / 2},
+    LaunchFlyingIcon({region.widgetX + region.w / 2, region.widgetY + region.h / 2},
                      isLeft ? WidgetSprite::LeftArrowPressed : WidgetSprite::RightArrowPressed,
                      &region);
 }
@@ -289,7 +290,7 @@ void MainView::OnMarkerEvent(const InputEvent& event) {
     SetWidgetValuePacked(region);
     OverlayItem::Marker marker = {{region.x, region.y, region.w, region.h}, {}};
     if (region.options) marker.values = region.options->object;
-    LaunchFlyingIcon({region.extraA, region.extraB}, std::move(marker), &region);
+    LaunchFlyingIcon({region.widgetX, region.widgetY}, std::move(marker), &region);
 }
 
 void MainView::OnBoxEvent(const InputEvent& event) {

@@ -2,7 +2,7 @@
 #include <climits>
 
 #include "game/screens/MainView.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 // Where a widget can be touched: more than is seen of it, but never where its neighbours are.
 
@@ -134,7 +134,7 @@ MainView::Region MainView::RecordRegion(const vorel::Graphics2D* g, Widget& widg
     const Region region = AddTouchRegion(
         widget.type, place.x, place.y, place.width, place.height, widget.value, widget.options);
     if (!region) return nullptr;
-    region->SetExtra(seen.x, seen.y);
+    region->SetWidgetPlace(seen.x, seen.y);
     SplitOverlaps(*region);
     return region;
 }

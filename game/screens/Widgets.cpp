@@ -6,12 +6,12 @@
 #include "game/screens/MainView.h"
 #include "game/screens/ScreenBase.h"
 #include "game/windows/WindowKind.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 // How a widget is drawn. Its region: WidgetRegions.cpp.
 
@@ -111,7 +111,7 @@ MainView::Region MainView::DrawWidgetAtFrame(Graphics2D& g, RegionType::Id type,
         area = GetArrowReach(type, {place.x + box.x, place.y + box.y, box.width, box.height}, pointsLeft);
     }
     const Region region = view.DrawWidgetCore(&g, {type, area, value, options});
-    if (region) region->SetExtra3(place.x + g.GetOriginX(), place.y + g.GetOriginY(), frame);
+    if (region) region->SetWidget(place.x + g.GetOriginX(), place.y + g.GetOriginY(), frame);
     return region;
 }
 

@@ -9,8 +9,8 @@
 #include "game/map/FacingAnchor.h"
 #include "game/simulation/AgentCommand.h"
 #include "game/simulation/PendingAmount.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

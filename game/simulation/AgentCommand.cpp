@@ -5,7 +5,7 @@
 #include "game/context/StoredArrays.h"
 #include "game/data/ids/Remark.h"
 #include "game/simulation/StoredValues.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace game {
 namespace {

@@ -5,8 +5,8 @@
 #include "game/map/Isometric.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/ScopedValue.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/values/ScopedValue.h"
 
 namespace game {
 namespace {

@@ -7,8 +7,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/UpperEnd.h"
 #include "game/simulation/Agent.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

@@ -8,9 +8,9 @@
 #include "game/data/ids/Remark.h"
 #include "game/map/MapCell.h"
 #include "game/simulation/Agent.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/GridDirection.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {

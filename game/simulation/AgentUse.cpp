@@ -19,7 +19,7 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
-#include "library/foundation/DebugLog.h"
+#include "library/foundation/program/DebugLog.h"
 
 namespace game {
 namespace {

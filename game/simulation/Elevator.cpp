@@ -8,8 +8,8 @@
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/StoredValues.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class InputStream;

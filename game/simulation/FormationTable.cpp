@@ -9,7 +9,7 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 namespace {

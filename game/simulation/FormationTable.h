@@ -5,7 +5,7 @@
 #include <span>
 
 #include "game/simulation/TrainFormation.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
 

@@ -17,7 +17,7 @@
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/Train.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

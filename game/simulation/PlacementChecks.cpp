@@ -9,7 +9,7 @@
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/GridDirection.h"
+#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
 namespace {

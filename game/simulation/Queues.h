@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

@@ -10,8 +10,8 @@
 #include "game/data/ObjectDefinition.h"
 #include "game/map/GridRect.h"
 #include "game/simulation/PendingAmount.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class InputStream;

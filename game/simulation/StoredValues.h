@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <initializer_list>
 
-#include "library/foundation/Error.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -14,7 +14,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/StoredValues.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

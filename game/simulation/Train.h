@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/simulation/TrainCar.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

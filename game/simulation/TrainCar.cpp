@@ -6,7 +6,7 @@
 #include "game/data/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Train.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace vorel {
 class InputStream;

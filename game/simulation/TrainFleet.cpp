@@ -12,7 +12,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Simulation.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace game {
 namespace {

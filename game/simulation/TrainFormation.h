@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/data/CarTypeDefinition.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class InputStream;

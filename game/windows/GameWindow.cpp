@@ -15,11 +15,11 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "game/windows/SlideIn.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 
@@ -89,7 +89,7 @@ bool GameWindow::Update() {
     frameCount = NextCount(frameCount);
     if (context.FindFirstMap()) context.hints.Update();
     StepCameraEffect();
-    if (CountHeldArrows(device) >= 2) device.RunOnMainThread();  // lets go of them all
+    if (CountHeldArrows(device) >= 2) device.ReleaseInput();  // lets go of them all
     if (const auto sound = std::exchange(pendingSound, {})) context.sounds.RequestSoundPausingMusic(*sound);
     TickPicture(InterfacePicture::CursorLeft);
     TickPicture(InterfacePicture::Cursor);

@@ -1,8 +1,8 @@
 #include "game/windows/SlideIn.h"
 
 #include "game/drawing/Panels.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

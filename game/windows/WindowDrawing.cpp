@@ -22,9 +22,9 @@
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 
 namespace game {
 

@@ -8,10 +8,10 @@
 #include "game/data/Vocabulary.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/RegionType.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/graphics/Anchor.h"
+#include "library/foundation/maths/Anchor.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class Graphics2D;

@@ -2,7 +2,7 @@
 
 #include "game/drawing/Panels.h"
 #include "game/screens/CommandLabel.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

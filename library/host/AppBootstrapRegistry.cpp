@@ -6,18 +6,18 @@
 
 #include "engine/Application.h"
 #include "engine/Thread.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/ScopedValue.h"
-#include "library/graphics/ImagePack.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/Error.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/images/ImagePack.h"
 #include "library/host/AppHost.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SaveDataFile.h"
-#include "library/storage/XorScrambler.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/packing/XorScrambler.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace vorel {
 namespace {
@@ -107,7 +107,7 @@ void AppBootstrapRegistry::SwitchTo(const TitleModule& title) {
     engine::Thread::Restore();
     running = &title;
     OpenStorageBehind(GetPrefix(title));
-    if (!IsDefaultTitle()) GameConfig::LayoutOptionA = (bootFlags & ShowsButtonBar) != 0;
+    if (!IsDefaultTitle()) GameConfig::ButtonBarShown = (bootFlags & ShowsButtonBar) != 0;
 }
 
 /// Sounds, layers and images have gone with the host.

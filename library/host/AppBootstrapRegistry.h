@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 #include "library/host/StaticField.h"
 
 namespace engine {

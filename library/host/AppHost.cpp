@@ -1,13 +1,15 @@
 #include "library/host/AppHost.h"
 
-#include <cmath>
-
-#include "library/device/DeviceCanvas.h"
-#include "library/device/StartupLogo.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/host/ScreenStack.h"
-#include "library/services/PlatformFacade.h"
-#include "library/services/WebResourceClient.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/canvas/StartupLogo.h"
+#include "library/device/dialogs/HostDialog.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/drawing/RenderLayer.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/services/client/WebResourceClient.h"
 
 namespace vorel {
 namespace {
@@ -18,9 +20,24 @@ AppHost* runningHost = nullptr;
 
 AppHost::AppHost() {
     runningHost = this;
+    RunningProgram::hosted = true;
+    RunningProgram::frameCount = 0;
+    RunningProgram::exiting = RunningProgram::pausesWithFocus = false;
+    RunningProgram::beginExit = [] { runningHost->BeginExit(); };
+    RenderLayer::onError = [](std::exception_ptr error) { runningHost->OnLayerError(std::move(error)); };
+    Display::renderScale = 100;
+    Display::scaleOverride = Display::NoOverride;
+    MainThreadInvoker::onWaiting = [] { runningHost->EndOnRequest(); };
 }
 AppHost::~AppHost() {
-    if (runningHost == this) runningHost = nullptr;
+    if (runningHost != this) return;
+    runningHost = nullptr;
+    RunningProgram::beginExit = nullptr;
+    RenderLayer::onError = nullptr;
+    RunningProgram::hosted = false;
+    RunningProgram::frameCount = 0;
+    RunningProgram::exiting = false;
+    MainThreadInvoker::onWaiting = nullptr;
 }
 
 AppHost* AppHost::GetInstance() {
@@ -29,29 +46,9 @@ AppHost* AppHost::GetInstance() {
 ScreenStack* AppHost::GetCurrentScreenStack() {
     return ScreenStack::GetInstance();
 }
-int32_t AppHost::GetPromptMode() {
-    return runningHost ? runningHost->dialog.GetMode() : HostDialog::Closed;
-}
-int32_t AppHost::GetFrameCount() {
-    return runningHost ? runningHost->frameCount.load() : 0;
-}
 
 std::vector<Ref<ImageTexture>> AppHost::GetLiveTextures() {
     return ImageTexture::GetLive();
-}
-
-int32_t AppHost::GetCanvasWidth() {
-    return PlatformFacade::GetCanvasSize().x;
-}
-int32_t AppHost::GetCanvasHeight() {
-    return PlatformFacade::GetCanvasSize().y;
-}
-float AppHost::GetLayoutScale(bool ignoreOverride) {
-    constexpr int32_t BaseSize = 240;
-    if (!runningHost) return 100;
-    const float fixed = runningHost->scaleOverride;
-    if (ignoreOverride || std::isnan(fixed)) return PlatformFacade::GetLayoutScale(BaseSize, BaseSize);
-    return runningHost->renderScale * fixed / 100;
 }
 
 void AppHost::StartWebWorker() {

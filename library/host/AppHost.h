@@ -6,7 +6,6 @@
 #include <exception>
 #include <filesystem>
 #include <functional>
-#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
@@ -14,12 +13,14 @@
 #include <vector>
 
 #include "engine/Application.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/device/dialogs/HostDialog.h"
+#include "library/device/screens/HostTimer.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 #include "library/host/FrameListeners.h"
-#include "library/host/HostDialog.h"
-#include "library/host/HostTimer.h"
 
 namespace vorel {
 
@@ -76,8 +77,6 @@ public:
 
     // Frames
 
-    /// Frames since the start, without those of a pause; 0 without a host. Any thread.
-    static int32_t GetFrameCount();
     /// Has it called after the step of each frame, once for each owner. Any thread, like the next.
     void AddFrameListener(const void* owner, FrameListeners::Listener listener) {
         frameListeners.Add(owner, std::move(listener));
@@ -104,25 +103,11 @@ public:
 
     // Size and scale
 
-    /// The size, in units, that screens are made for.
-    static IntPair GetBaseSize() { return baseSize; }
-    static void SetBaseSize(int32_t width, int32_t height) { baseSize = {width, height}; }
-    // The display, in pixels. The canvas is the part of the screen that the library draws on. Any thread.
-    static int32_t GetCanvasWidth();
-    static int32_t GetCanvasHeight();
     /// The size that the canvas would have without the render scale.
-    int32_t GetLogicalCanvasWidth() const { return WithoutRenderScale(GetCanvasWidth()); }
-    int32_t GetLogicalCanvasHeight() const { return WithoutRenderScale(GetCanvasHeight()); }
-    /// How many hundredths of a pixel a unit of the device takes; 100 without a host.
-    static float GetLayoutScale(bool ignoreOverride = false);
-    /// A scale in place of the one that fits the canvas, for a window drawn on all its pixels; NaN: none.
-    void SetScaleOverride(float percent) { scaleOverride = percent; }
-    /// Keeps the canvas of very wide screens at 5:2.
-    static void SetCapCanvasWidth(bool on) { capCanvasWidth = on; }
-    static bool GetCapCanvasWidth() { return capCanvasWidth; }
+    int32_t GetLogicalCanvasWidth() const { return WithoutRenderScale(Display::GetCanvasWidth()); }
+    int32_t GetLogicalCanvasHeight() const { return WithoutRenderScale(Display::GetCanvasHeight()); }
     /// Draws on fewer pixels than the window has, in percent of its width and height. Any thread.
     void SetRenderScale(float percent);
-    float GetRenderScale() const { return renderScale; }
     /// The smallest render scale from 50 on at which the shorter side has a multiple of 240 pixels.
     float GetPixelPerfectScale() const;
     /// Whether the screen's height changed in the first 20 frames, as when a phone hides its bars.
@@ -137,31 +122,13 @@ public:
 
     /// How the window is to be opened: as it was left.
     static engine::Window::Options GetWindowOptions();
-    /// Whether keys come to this program. True where there is no window.
-    static bool IsWindowActive();
     static Text GetWindowTitle();  // null: there is no window
     static void SetWindowTitle(const Text& title);
     /// The title that the window was opened with, in the player's language.
     void ApplyTranslatedTitle();
-    /// The device's hover point; nothing while the pointer is outside the window.
-    static std::optional<FloatVector2> GetPointerPosition();
     /// For whatever covers the program for a while: what the player presses for that is not for the screens.
     void LockInputOnFocusLoss(bool active);
-    /// Whether the player has the Shift keys, with Q and E, press the first two commands.
-    static bool ShiftKeysAsButtons();
-    /// The same for the Control keys.
-    static bool ControlKeysAsButtons();
-    /// One more stored choice about keys, whose meaning is the application's. On at first.
-    static bool ThirdKeyLayoutSwitch();
-
-    /// On while an input method has the keys, which are then not for the host's dialog. That of the system
-    /// turns it on by itself.
-    static bool GetNavigationSwitch();
-    static void SetNavigationSwitch(bool on) { navigationSwitch = on; }
-
     HostDialog& GetDialog() { return dialog; }
-    /// The `HostDialog::Mode` of that dialog.
-    static int32_t GetPromptMode();
     /// The player wants to leave it. Returns its mode.
     int32_t BackOutOfDialog() { return dialog.BackOutOfDialog(); }
 
@@ -169,12 +136,10 @@ public:
 
     /// The screens are told and stand still, or go on.
     void SetPaused(bool on);
-    /// From now on the program pauses while another window has the focus: for a page of the web that is read.
-    void PauseWithFocus() { pausesWithFocus = true; }
     /// Closes all screens and lets sleeping threads end. The program itself ends in one of the next frames.
     /// Any thread.
     void BeginExit();
-    bool IsExiting() const { return exitStarted; }
+    bool IsExiting() const { return RunningProgram::IsExiting(); }
     /// Whether the exit begins by itself once the last screen has closed.
     static bool GetExitWhenEmpty() { return exitWhenEmpty; }
     static void SetExitWhenEmpty(bool on) { exitWhenEmpty = on; }
@@ -185,16 +150,8 @@ public:
     /// No screen catches up on the time that something else took, such as a dialog of the system.
     void ResetStackTiming();
 
-    /// Waits until the condition holds, while work for the main thread goes on. False when the time (ms, 0:
-    /// no limit) has passed.
-    static bool WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs);
-    /// Whether the main thread is inside `WaitUntil`.
-    static bool IsWaiting();
     /// Sleeps for so long at least, in steps of 50 ms, and keeps the views laid out.
     static void SleepWithInput(int32_t milliseconds);
-    /// Keeps the work of a `BackgroundWorkerJob` on the thread that starts it: for looking for faults.
-    static inline bool SingleThreadSwitch = false;
-
     HostTimer& GetTimer() { return timer; }
     /// Sends what is queued for the server on a worker, if anything is.
     static void StartWebWorker();
@@ -255,11 +212,9 @@ private:
     std::unique_ptr<DeviceCanvas> device;
     HostDialog dialog;
     std::unique_ptr<StartupLogo> startupLogo;  // while it is shown
-    std::atomic<int32_t> frameCount = 0;
     FrameListeners frameListeners;
     bool inFrame = false, inNestedFrame = false, inGuiPass = false;
     bool paused = false;
-    bool pausesWithFocus = false;
     Text untranslatedTitle;  // of the window
 
     // In steady milliseconds
@@ -272,18 +227,12 @@ private:
 
     IntPair screenSize;  // pixels, as last seen
     bool startupResized = false;
-    std::atomic<float> renderScale = 100;                                        // percent
-    std::atomic<float> scaleOverride = std::numeric_limits<float>::quiet_NaN();  // percent
 
     std::atomic<RealTime> exitTime = RealTime();  // when the exit began
-    std::atomic<bool> exitStarted = false;
-    int32_t exitFrames = 0;  // that have been waited for a page of the web
+    int32_t exitFrames = 0;                       // that have been waited for a page of the web
     bool failed = false;
 
-    static inline std::atomic<bool> capCanvasWidth = false;
     static inline std::atomic<bool> exitWhenEmpty = true;
-    static inline bool navigationSwitch = false;
-    static inline IntPair baseSize = {240, 240};
 };
 
 }  // namespace vorel

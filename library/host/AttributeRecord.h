@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <map>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
 
 namespace vorel {
 

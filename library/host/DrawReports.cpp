@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/DebugLog.h"
+#include "library/foundation/program/DebugLog.h"
 #include "library/host/AppHost.h"
 
 namespace vorel {

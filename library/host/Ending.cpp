@@ -8,22 +8,23 @@
 #include "engine/Log.h"
 #include "engine/Preferences.h"
 #include "engine/Thread.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/device/InputRecordReplay.h"
-#include "library/device/PadInput.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/graphics/RenderLayer.h"
-#include "library/graphics/TextImageCache.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pad/PadInput.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/drawing/RenderLayer.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/graphics/letters/TextImageCache.h"
 #include "library/host/AppHost.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/presentation/SoundChannelManager.h"
-#include "library/services/PersistedEntryList.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/PrefsStringList.h"
-#include "library/storage/SyncedClock.h"
+#include "library/services/client/SyncedClock.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/notices/PersistedEntryList.h"
+#include "library/services/notices/PrefsStringList.h"
+#include "library/sound/SoundChannelManager.h"
+#include "library/storage/files/InputRecordReplay.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -34,8 +35,6 @@ using std::chrono::steady_clock;
 
 // Together less than the two seconds that a player waits for a program to end
 constexpr auto ThreadsPatience = 1000ms, LastPatience = 400ms;
-
-std::atomic<bool> waiting = false;
 
 /// A fault in one step must not keep the others from happening.
 void Try(const std::function<void()>& step) {
@@ -84,7 +83,7 @@ void AppHost::ShowMessage(const std::string& message) {
 void AppHost::BeginExit() {
     RealTime notYet;
     if (!exitTime.compare_exchange_strong(notYet, steady_clock::now())) return;
-    exitStarted = true;
+    RunningProgram::exiting = true;
     engine::Thread::EndAll();
     SyncedClock::Stop();
     const auto endScreens = [this] {
@@ -99,11 +98,11 @@ void AppHost::BeginExit() {
 bool AppHost::CheckExitWhenEmpty() {
     const ScreenStack* stack = GetScreenStack();
     const bool isEmpty = !stack || stack->GetCount() == 0;
-    if (!exitStarted && !(isEmpty && exitWhenEmpty)) return false;
+    if (!IsExiting() && !(isEmpty && exitWhenEmpty)) return false;
     BeginExit();
 
     constexpr int32_t FramesForPage = 3;  // one that was just asked for must still get open
-    const bool opensPage = device && device->GetLastUrlFrame() == frameCount;
+    const bool opensPage = device && device->GetLastUrlFrame() == RunningProgram::GetFrameCount();
     if (!opensPage || ++exitFrames > FramesForPage) engine::Application::Get()->Quit();
     return true;
 }
@@ -172,33 +171,6 @@ void AppHost::ResetStackTiming() {
     if (ScreenStack* stack = GetScreenStack()) stack->ClearCatchUp();
 }
 
-bool AppHost::IsWaiting() {
-    return waiting;
-}
-
-bool AppHost::WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs) {
-    constexpr int64_t NanosecondsPerMillisecond = 1'000'000;
-    const int64_t end = engine::Clock::SteadyNanoseconds() + timeoutMs * NanosecondsPerMillisecond;
-    const bool onMainThread = MainThreadInvoker::IsMainThread();
-    struct Mark {
-        bool isSet = false;
-        ~Mark() {
-            if (isSet) waiting = false;
-        }
-    } mark;
-
-    while (!condition()) {
-        if (timeoutMs > 0 && engine::Clock::SteadyNanoseconds() >= end) return false;
-        if (onMainThread) {
-            if (!waiting.exchange(true)) mark.isSet = true;  // else an outer wait has set it
-            MainThreadInvoker::Drain();
-            if (AppHost* host = GetInstance()) host->EndOnRequest();
-        }
-        if (pollMs > 0) engine::Thread::Sleep(pollMs);
-    }
-    return true;
-}
-
 void AppHost::SleepWithInput(int32_t milliseconds) {
     constexpr int64_t Step = 50;
     const int64_t start = engine::Clock::SteadyMilliseconds();
@@ -213,8 +185,8 @@ void AppHost::SleepWithInput(int32_t milliseconds) {
 void AppHost::EndOnRequest() {
     engine::Application* application = engine::Application::Get();
     if (!application || !application->IsRunning()) return;
-    if (!exitStarted && application->IsAskedToQuit()) BeginExit();
-    if (exitStarted && steady_clock::now() > exitTime.load() + ThreadsPatience) {
+    if (!IsExiting() && application->IsAskedToQuit()) BeginExit();
+    if (IsExiting() && steady_clock::now() > exitTime.load() + ThreadsPatience) {
         Try(StorePlacement);
         Abandon();
     }

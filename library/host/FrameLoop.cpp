@@ -3,23 +3,24 @@
 
 #include "engine/Clock.h"
 #include "engine/Renderer.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/PadInput.h"
-#include "library/device/StartupLogo.h"
-#include "library/device/Win32KeyPoll.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/ProfileSampler.h"
-#include "library/foundation/ScopedValue.h"
-#include "library/graphics/RenderLayer.h"
-#include "library/graphics/TextImageCache.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/canvas/StartupLogo.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/pad/PadInput.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/Error.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/ProfileSampler.h"
+#include "library/graphics/drawing/RenderLayer.h"
+#include "library/graphics/letters/TextImageCache.h"
 #include "library/host/AppHost.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/presentation/SoundChannelManager.h"
-#include "library/services/AchievementManager.h"
+#include "library/services/notices/AchievementManager.h"
+#include "library/sound/SoundChannelManager.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -30,7 +31,7 @@ void AppHost::OnUpdate() {
     const ProfileGuard sample(u"update");
     try {
         PadInput::Update();
-        Win32KeyPoll::Poll();
+        KeyPoll::Poll();
         ToggleFullScreen();
         WatchScreenSize();
         if (!paused) Step();
@@ -43,7 +44,7 @@ void AppHost::OnUpdate() {
 
 void AppHost::Step() {
     updateStart = engine::Clock::SteadyMilliseconds();
-    ++frameCount;
+    ++RunningProgram::frameCount;
     const ScopedValue mark(inFrame, true);
     // Also while the logo is shown, so that workers get on with loading.
     MainThreadInvoker::Drain();
@@ -51,7 +52,7 @@ void AppHost::Step() {
     if (!startupLogo) {
         WatchHeldButtons();
         SoundChannelManager::Instance().UpdateExclusive();
-        if (GameConfig::DevelopmentMode && Win32KeyPoll::WentDown('q'))
+        if (GameConfig::DevelopmentMode && KeyPoll::WentDown('q'))
             TextResources::SetSegmentMode(!TextResources::GetSegmentMode());
         if (inNestedFrame)
             AppHost::OnFrame();  // the application's own is under way
@@ -59,7 +60,7 @@ void AppHost::Step() {
             OnFrame();
         AchievementManager::Update();
         TextResources::PurgeCache();
-        TextImageCache::Shared().Purge(frameCount);
+        TextImageCache::Shared().Purge(RunningProgram::GetFrameCount());
     }
     frameListeners.Call();
     updateMillis = engine::Clock::SteadyMilliseconds() - updateStart;
@@ -77,7 +78,7 @@ bool AppHost::RunInFrame(std::function<void()> work) {
 bool AppHost::RunNestedFrame() {
     if (IsInGuiPass()) throw Error("a frame can't run while another is drawn");
     engine::Application& application = *engine::Application::Get();
-    const auto goesOn = [&] { return !exitStarted && !application.IsQuitting(); };
+    const auto goesOn = [&] { return !IsExiting() && !application.IsQuitting(); };
     if (!goesOn()) return false;
     const ScopedValue mark(inNestedFrame, true);
     application.StepFrame();
@@ -94,8 +95,7 @@ void AppHost::OnFrame() {
 void AppHost::OnLateUpdate() {
     MainThreadInvoker::Drain();
     ScreenStack* stack = GetScreenStack();
-    if (stack && stack->IsSuspended() && Win32KeyPoll::WentDown(engine::Key::KeypadPlus))
-        stack->WakeForOnePass();
+    if (stack && stack->IsSuspended() && KeyPoll::WentDown(engine::Key::KeypadPlus)) stack->WakeForOnePass();
 }
 
 void AppHost::OnTouch() {
@@ -103,12 +103,12 @@ void AppHost::OnTouch() {
 }
 
 bool AppHost::OnRepaint() {
-    if (exitStarted) return false;
+    if (IsExiting()) return false;
     const ProfileGuard sample(u"draw");
     try {
         const bool isDrawn = Draw();
         guiPassMillis = engine::Clock::SteadyMilliseconds() - activityTime;
-        if (GameConfig::HostOptionB) PaceFrame();
+        if (GameConfig::HostPacesFrames) PaceFrame();
         return isDrawn;
     } catch (const std::exception& error) {
         ReportFatalError(error);
@@ -130,7 +130,8 @@ bool AppHost::Draw() {
         ScreenStack* stack = GetScreenStack();
         const bool isHidden = window.GetState() == engine::Window::State::Minimised;
         if (isHidden && stack) stack->SkipNextPaint();  // the screens go on
-        if (!isHidden) RenderLayer::RenderAll();
+        const bool isBusy = stack && stack->IsBusy();
+        if (!isHidden && !isBusy) RenderLayer::RenderAll();
         window.GetRenderer().Clear({0, 0, 0, 255});  // the canvas may leave a margin
         const bool isDrawn = OnGuiDraw();
         if (isDrawn) dialog.Draw();

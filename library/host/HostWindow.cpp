@@ -6,23 +6,26 @@
 #include "engine/Preferences.h"
 #include "engine/Renderer.h"
 #include "engine/Resources.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/DisplayMetrics.h"
-#include "library/device/StartupLogo.h"
-#include "library/device/Win32KeyPoll.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/Numbers.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/canvas/StartupLogo.h"
+#include "library/device/dialogs/HostDialog.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/device/keys/KeyBindings.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/DisplayMetrics.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/foundation/values/Numbers.h"
 #include "library/host/AppHost.h"
-#include "library/host/LibraryMessageWindow.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/presentation/SoundChannelManager.h"
-#include "library/services/ClientIdentity.h"
-#include "library/services/PlatformFacade.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/TextTools.h"
+#include "library/services/client/ClientIdentity.h"
+#include "library/sound/SoundChannelManager.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -92,10 +95,11 @@ void AppHost::ApplyTranslatedTitle() {
 
 /// The window's size changes by itself and by the player's hand; what was laid out for the last one is stale.
 void AppHost::WatchScreenSize() {
-    const IntPair size = PlatformFacade::GetScreenSize();
+    const IntPair size = Display::GetScreenSize();
     if (size == screenSize) return;
     constexpr int32_t StartupFrames = 20;
-    if (screenSize.y != 0 && size.y != screenSize.y && frameCount < StartupFrames) startupResized = true;
+    if (screenSize.y != 0 && size.y != screenSize.y && RunningProgram::GetFrameCount() < StartupFrames)
+        startupResized = true;
     screenSize = size;
     DisplayMetrics::Refresh();
     if (ScreenStack* stack = GetScreenStack()) stack->RequestRepaint();
@@ -104,15 +108,15 @@ void AppHost::WatchScreenSize() {
 void AppHost::SetRenderScale(float percent) {
     if (!(percent > 0)) return;
     MainThreadInvoker::Run([&] {
-        renderScale = std::min({percent, requestedScale, 100.0f});
+        Display::renderScale = std::min({percent, requestedScale, 100.0f});
         if (engine::Application* application = engine::Application::Get())
-            application->GetWindow().SetRenderScale(renderScale);
+            application->GetWindow().SetRenderScale(Display::GetRenderScale());
         WatchScreenSize();
     });
 }
 
 int32_t AppHost::WithoutRenderScale(int32_t pixels) const {
-    return TruncateToInt(static_cast<float>(pixels) * 100 / renderScale + 0.01f);
+    return TruncateToInt(static_cast<float>(pixels) * 100 / Display::GetRenderScale() + 0.01f);
 }
 
 float AppHost::GetPixelPerfectScale() const {
@@ -124,9 +128,8 @@ float AppHost::GetPixelPerfectScale() const {
 }
 
 void AppHost::ToggleFullScreen() {
-    const bool alt =
-        Win32KeyPoll::IsHeld(engine::Key::LeftAlt) || Win32KeyPoll::IsHeld(engine::Key::RightAlt);
-    if (!alt || !Win32KeyPoll::WentDown(engine::Key::Return)) return;
+    const bool alt = KeyPoll::IsHeld(engine::Key::LeftAlt) || KeyPoll::IsHeld(engine::Key::RightAlt);
+    if (!alt || !KeyPoll::WentDown(engine::Key::Return)) return;
     GetWindow().SetFullScreen(!GetWindow().IsFullScreen());
     device->LockUntilKeysReleased();  // no screen is to take the key for an answer
 }
@@ -138,7 +141,7 @@ void AppHost::OnStateChange(Window::State state) {
 
 void AppHost::OnFocus(bool gained) {
     if (!gained && !GameConfig::DesktopMode) SoundChannelManager::Instance().Pause();
-    if (pausesWithFocus) SetPaused(!gained);
+    if (RunningProgram::pausesWithFocus) SetPaused(!gained);
     if (gained) {
         ClientIdentity::ResumeUserIdFetch();  // the player may come from the page to sign in on
         OnFocusGained();
@@ -157,7 +160,7 @@ void AppHost::LockInputOnFocusLoss(bool active) {
 /// The screens ask the player first, as for the back key.
 void AppHost::OnCloseRequest() {
     ScreenStack* stack = GetScreenStack();
-    if (stack && stack->GetCount() > 0 && !startupLogo && !exitStarted) {
+    if (stack && stack->GetCount() > 0 && !startupLogo && !IsExiting()) {
         BackOutOfDialog();
         if (const auto message = std::dynamic_pointer_cast<LibraryMessageWindow>(stack->GetTop()))
             message->AnswerClosing();
@@ -166,32 +169,6 @@ void AppHost::OnCloseRequest() {
         return;
     }
     engine::Application::Get()->Quit();
-}
-
-bool AppHost::IsWindowActive() {
-    engine::Application* application = engine::Application::Get();
-    return !application || application->GetWindow().HasFocus();
-}
-
-std::optional<FloatVector2> AppHost::GetPointerPosition() {
-    const DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    if (!device || !Win32KeyPoll::GetInput().IsPointerInside()) return std::nullopt;
-    return device->GetHoverPoint();
-}
-
-bool AppHost::GetNavigationSwitch() {
-    const engine::Application* const application = engine::Application::Get();
-    return navigationSwitch || (application && !application->GetInput().GetComposition().empty());
-}
-
-bool AppHost::ShiftKeysAsButtons() {
-    return !GameConfig::DesktopMode || PrefsStore::GetString(u"ShiftKeys", u"on") == u"on";
-}
-bool AppHost::ControlKeysAsButtons() {
-    return GameConfig::DesktopMode && PrefsStore::GetString(u"ControlKeys", u"off") == u"on";
-}
-bool AppHost::ThirdKeyLayoutSwitch() {
-    return GameConfig::DesktopMode && PrefsStore::GetString(u"ThirdKeyLayout", u"on") == u"on";
 }
 
 }  // namespace vorel

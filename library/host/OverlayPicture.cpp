@@ -1,10 +1,10 @@
 #include "engine/Files.h"
 #include "engine/Folders.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "library/host/AppHost.h"
 
 namespace vorel {
@@ -28,7 +28,7 @@ bool AppHost::DrawOverlay() {
     const DeviceDrawing g = device->BeginScreenDraw();
     if (!g) return false;
     const IntPair screen = g->GetTargetSize();
-    const int32_t width = GetCanvasWidth(), height = GetCanvasHeight();
+    const int32_t width = Display::GetCanvasWidth(), height = Display::GetCanvasHeight();
     const IntRect canvas = {screen.x / 2 - width / 2, screen.y / 2 - height / 2, width, height};
     g->ClearTarget(ColorArgb(0, 0, 0));
     g->DrawRegionScaled(

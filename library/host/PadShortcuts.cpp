@@ -1,8 +1,8 @@
 #include "engine/Clock.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/GameConfig.h"
 #include "library/host/AppHost.h"
-#include "library/host/ScreenStack.h"
 
 namespace vorel {
 namespace {

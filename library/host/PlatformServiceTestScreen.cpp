@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/RandomSource.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/LibraryMessageWindow.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/foundation/maths/RandomSource.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/drawing/Graphics2D.h"
 #include "library/host/ServiceLists.h"
 
 namespace vorel {

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/host/WidgetScreen.h"
+#include "library/device/screens/WidgetScreen.h"
 
 namespace vorel {
 

@@ -3,16 +3,16 @@
 #include <optional>
 #include <utility>
 
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/LibraryMessageWindow.h"
-#include "library/host/ScreenStack.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/HostBridge.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 #include "library/host/ServiceLists.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/presentation/TextBox.h"
-#include "library/services/AchievementManager.h"
-#include "library/services/HostBridge.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace vorel {
 namespace {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/SystemUtil.h"
-#include "library/services/HostBridge.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/HostBridge.h"
+#include "library/foundation/program/SystemUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 
 namespace vorel {
 namespace {

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

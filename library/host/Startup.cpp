@@ -6,17 +6,18 @@
 
 #include "engine/Files.h"
 #include "engine/Folders.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputRecordReplay.h"
-#include "library/device/StartupLogo.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/canvas/StartupLogo.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/HostBridge.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/Error.h"
 #include "library/host/AppBootstrapRegistry.h"
 #include "library/host/AppHost.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/services/HostBridge.h"
-#include "library/services/PersistedEntryList.h"
+#include "library/services/notices/PersistedEntryList.h"
+#include "library/storage/files/InputRecordReplay.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -40,18 +41,18 @@ void AppHost::Start() {
     OnPrepare();
     PersistedEntryList::Load();
 
-    SetRenderScale(std::min(renderScale.load(), requestedScale));
+    SetRenderScale(std::min(Display::GetRenderScale(), requestedScale));
     InputRecordReplay::Init();  // first: the device keeps to the development mode that it finds
     device = std::make_unique<DeviceCanvas>();
-    if (titles && GameConfig::TextOptionA) titles->ResetStatics();
+    if (titles && GameConfig::TitlesStartFresh) titles->ResetStatics();
     TextResources::Initialize();
     TextResources::SetSegmentMode(GameConfig::LanguageEnabled[0] && GameConfig::LanguageFromSystemLocale);
     DressWindow();
     AnchoredImageDrawing::LoadPack();
 
     OnAppStart();
-    if (IsWindowActive()) OnFocusGained();
-    if (GameConfig::BuildKind == GameConfig::DesktopBuild) startupLogo = std::make_unique<StartupLogo>();
+    if (Display::HasFocus()) OnFocusGained();
+    if (GameConfig::BuildKind == GameConfig::DesktopBuildKind) startupLogo = std::make_unique<StartupLogo>();
 }
 
 /// Tells in plain words what would else show as one strange fault after another.

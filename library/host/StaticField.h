@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace vorel {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "library/foundation/Error.h"
-#include "library/host/AppHost.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/values/Error.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -95,7 +95,7 @@ void CharacterSubstitution::Forget(int32_t frame) {
 Text TextResources::ConvertText(const Text& text) {
     static CharacterSubstitution substitution(GetGlyphFontRules());
     if (!convertEnabled || substitution.LanguageCode() != CurrentLanguageCode()) return text;
-    return substitution.Convert(text, AppHost::GetFrameCount());
+    return substitution.Convert(text, RunningProgram::GetFrameCount());
 }
 
 }  // namespace vorel

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

@@ -2,11 +2,11 @@
 #include <unordered_map>
 #include <vector>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/StringCodec.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextTables.h"
 
 namespace vorel {

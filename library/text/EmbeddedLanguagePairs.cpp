@@ -3,11 +3,11 @@
 #include <map>
 #include <string>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/TextTools.h"
 
 namespace vorel {
 

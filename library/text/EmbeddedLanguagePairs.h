@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

@@ -2,9 +2,9 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextTables.h"
 
 namespace vorel {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "library/foundation/StringUtil.h"
+#include "library/foundation/text/StringUtil.h"
 
 namespace vorel {
 

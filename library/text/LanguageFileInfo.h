@@ -1,7 +1,7 @@
 #pragma once
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

@@ -1,15 +1,16 @@
 #include <algorithm>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/StringCodec.h"
-#include "library/foundation/StringUtil.h"
-#include "library/graphics/TextStyle.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/letters/TextStyle.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/BuiltInTexts.h"
 #include "library/text/LanguageCatalog.h"
+#include "library/text/LetterScale.h"
 #include "library/text/TextTables.h"
 
 namespace vorel {
@@ -45,7 +46,7 @@ int32_t MeasureScale(const std::vector<Ref<TranslationRecord>>& records) {
         if (length >= 50 && length < 200) samples.push_back(record.get());
     }
 
-    TextStyle::SetDefaultPercent(100);  // still that of the language before
+    LetterScale::SetDefaultPercent(100);  // still that of the language before
     const TextStyle style;
     const auto width = [&](const Text& text) {
         return style.MeasureWidthInt(TextMarkup::Untranslated + TextBox::StripResourcePattern(text));

@@ -1,5 +1,5 @@
-#include "library/foundation/DebugLog.h"
-#include "library/storage/PrefsStore.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/storage/files/PrefsStore.h"
 #include "library/text/PreferenceKeys.h"
 #include "library/text/TextResources.h"
 

@@ -1,17 +1,16 @@
 #include <utility>
 
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/UrlEncoder.h"
-#include "library/graphics/MessageDialog.h"
-#include "library/graphics/TextStyle.h"
-#include "library/presentation/TextBox.h"
-#include "library/services/PersistedEntryList.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
-#include "library/storage/TextTools.h"
+#include "library/device/dialogs/MessageDialog.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/text/UrlEncoder.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/notices/PersistedEntryList.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/LanguageCatalog.h"
+#include "library/text/LetterScale.h"
 #include "library/text/PreferenceKeys.h"
 #include "library/text/TextResources.h"
 #include "library/text/TextTables.h"
@@ -87,9 +86,9 @@ Bytes ReadBaseFile(const Text& selector) {
 void TextResources::Install(TextTables tables) {
     const int32_t scale = tables.language.scalePercent;
     Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Forget);
-    TextStyle::SetDefaultPercent(scale > 0 ? scale : 100);
-    TextStyle::SetSizeFactor(0);
-    TextBox::ReleaseCachedBoxes();
+    LetterScale::SetDefaultPercent(scale > 0 ? scale : 100);
+    LetterScale::SetSizeFactor(0);
+    if (onTextsChange) onTextsChange();
 }
 
 void TextResources::TellOfFailure(int32_t dialogKind, const Error& error) {

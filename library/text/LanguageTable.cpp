@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <string>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/LanguageCatalog.h"
-#include "library/text/Pattern.h"
 #include "library/text/TextResources.h"
 
 namespace vorel {
@@ -29,7 +29,7 @@ struct Standing {
 std::optional<Standing> DefaultStanding(bool isFirst, bool isSecond, bool packPresent) {
     constexpr int32_t Hidden = LanguageRecord::Hidden;
     constexpr int32_t Shown = LanguageRecord::Chosen | LanguageRecord::Marked;
-    const bool isSingle = GameConfig::TextOptionB;
+    const bool isSingle = GameConfig::SingleBaseLanguage;
     const bool isAutomatic = GameConfig::LanguageEnabled[0];
     const int32_t index = GameConfig::LanguageIndex;
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 
@@ -50,8 +50,8 @@ public:
 
     // Known from the start of the program on
     bool packPresent = false;  // whether languages are shipped at all
-    bool anyFlag1 = false;     // whether a language that is offered has the flag `Chosen`
-    bool anyFlag2 = false;     // the same for `Marked`
+    bool anyChosen = false;    // whether a language that is offered has the flag `Chosen`
+    bool anyMarked = false;    // the same for `Marked`
 
     // The values of "version" or "order", and of "flags"; nothing for one that can't be understood
     static std::optional<int32_t> ParseNumber(const Text& text);

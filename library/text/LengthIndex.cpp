@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <string>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/text/Pattern.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/values/BoxedPrimitives.h"
 #include "library/text/TextMarkup.h"
 
 namespace vorel {

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/StringUtil.h"
-#include "library/text/Pattern.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/text/StringUtil.h"
 
 namespace vorel {
 

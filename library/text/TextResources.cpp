@@ -2,11 +2,10 @@
 
 #include <utility>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/GameConfig.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/TextTables.h"
 #include "library/text/TranslationCache.h"
 
@@ -42,7 +41,7 @@ Text TextResources::TranslateWithArgs(const Text& text, const Text& arguments) {
     if (std::optional<Text> known = Cache().Get(text, arguments)) return *std::move(known);
 
     const Ref<const TextTables> tables = Tables();
-    const Text result = TextTools::FormatWithArguments(Translate(text), arguments);
+    const Text result = FormatWithArguments(Translate(text), arguments);
     Cache().Put(tables, text, arguments, result);
     return result;
 }
@@ -59,6 +58,15 @@ Text TextResources::LookupKeepingTagPrefix(const Text& text) {
     return Tables()->LookupKeepingTagPrefix(text);
 }
 
+Text TextResources::FormatWithArguments(const Text& text, const Text& arguments) {
+    if (text.IsNull()) return text;
+    Text result = text;
+    int32_t index = 0;
+    for (const Text& argument : TextTools::Split(arguments, u"\t", {}))
+        result = TextTools::ReplaceAll(result, u"{" + BoxedInt::ToText(index++) + u"}", Translate(argument));
+    return result;
+}
+
 void TextResources::PurgeCache() {
     Cache().Purge();
 }
@@ -70,7 +78,7 @@ bool TextResources::GetSegmentMode() {
 void TextResources::SetSegmentMode(bool on) {
     TextTables tables = *Tables();
     if (tables.translates == on) return;
-    TextBox::ReleaseCachedBoxes();
+    if (onTextsChange) onTextsChange();
     tables.translates = on;
     Cache().SetTables(MakeRef<const TextTables>(std::move(tables)), TranslationCache::Results::Keep);
 }

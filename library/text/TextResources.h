@@ -6,11 +6,11 @@
 #include <utility>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/Locale.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/program/Locale.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Error.h"
+#include "library/foundation/values/Ref.h"
 #include "library/text/LanguageFileInfo.h"
 #include "library/text/LanguageTable.h"
 #include "library/text/TextMarkup.h"
@@ -18,7 +18,6 @@
 
 namespace vorel {
 
-class Graphics2D;
 struct TextTables;
 class TranslationCache;
 
@@ -47,6 +46,8 @@ public:
     /// Translates both, and fills the numbered places of the first with the parts of the second, which tabs
     /// separate.
     static Text TranslateWithArgs(const Text& text, const Text& arguments);
+    /// Fills "{0}", "{1}" and so on with the translated parts of `arguments`, which tabs separate.
+    static Text FormatWithArguments(const Text& text, const Text& arguments);
     static Text TranslateWithNumber(const Text& text, int64_t number);
     template <typename T>
     static Text TranslateWithObject(const Text& text, const T& object) {
@@ -116,10 +117,11 @@ public:
     static void SaveLanguageCount();  // the player has seen the list
     static void ClearLanguageCount();
     static int32_t SetLanguageCountState(int32_t state) { return languageCountState = state; }
-    /// Nothing without news. -1 for `bob` (how high it hops) or `frame`: it moves by itself.
-    static void DrawNewLanguageMarker(Graphics2D& g, int32_t x, int32_t y, int32_t bob, int32_t frame);
-    /// For developers: the library's own texts, page by page.
-    static void DrawBuiltInPairsView(Graphics2D& g, int32_t width, int32_t height, int32_t page);
+    static bool HasNewLanguages() { return languageCountState == 2; }
+
+    /// Called before texts are translated otherwise. The text boxes set it, which keep what they have laid
+    /// out.
+    static inline void (*onTextsChange)() = nullptr;
 
     // Switches
 
@@ -173,7 +175,6 @@ private:
     static inline LanguageTable languageTable;
     static inline std::vector<LanguageRow> languageList, hiddenLanguageList;
     static inline int32_t languageCountState = 0;  // 0: not compared yet, 1: nothing new, 2: more languages
-    static inline int32_t noticeFrame = 0;
 
     static inline std::function<void()> pairTableLoader;
     static inline bool convertEnabled = true;

@@ -2,18 +2,18 @@
 #include <string>
 #include <utility>
 
-#include "library/device/InputRecordReplay.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/StringUtil.h"
-#include "library/graphics/TextStyle.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/StoragePaths.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/InputRecordReplay.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/StoragePaths.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/LanguageCatalog.h"
+#include "library/text/LetterScale.h"
 #include "library/text/PreferenceKeys.h"
 #include "library/text/TextResources.h"
 #include "library/text/TextTables.h"
@@ -134,10 +134,10 @@ void TextResources::Reset() {
 
 void TextResources::Initialize() {
     SetThreadSwitch(true);
-    if (GameConfig::TextOptionA) {
+    if (GameConfig::TitlesStartFresh) {
         Reset();
-        TextStyle::SetDefaultPercent(100);
-        TextStyle::SetSizeFactor(0);
+        LetterScale::SetDefaultPercent(100);
+        LetterScale::SetSizeFactor(0);
     }
     if (languageList.empty()) ListLanguages();
     ChooseLanguage();
@@ -176,8 +176,8 @@ void TextResources::ListLanguages() {
         const bool isHidden = record.HasFlag(LanguageRecord::Hidden) || IsSwitchedOff(record.code);
         (isHidden ? hiddenLanguageList : languageList).push_back(std::move(row));
         if (isHidden) continue;
-        languageTable.anyFlag1 |= record.HasFlag(LanguageRecord::Chosen);
-        languageTable.anyFlag2 |= record.HasFlag(LanguageRecord::Marked);
+        languageTable.anyChosen |= record.HasFlag(LanguageRecord::Chosen);
+        languageTable.anyMarked |= record.HasFlag(LanguageRecord::Marked);
     }
 }
 
@@ -195,7 +195,7 @@ void TextResources::ChooseLanguage() {
     const bool isMakeshift = PrefsStore::GetInt(PreferenceKeys::LanguageFitsLocale) == 0 &&
                              (selector.IsEmpty() || (choice && selector.StartsWith(BaseSelectorPrefix)));
     if (PrefsStore::HasKey(PreferenceKeys::Language)) {
-        if (languageTable.anyFlag1 && !isMakeshift && !hasMoved && !isHidden) return;
+        if (languageTable.anyChosen && !isMakeshift && !hasMoved && !isHidden) return;
         DebugLog::Log(u"language: chosen anew, in place of " + selector);
     }
     PrefsStore::SetInt(PreferenceKeys::LanguageFitsLocale, choice ? 1 : 0);
@@ -218,7 +218,7 @@ void TextResources::LoadFirstLanguage() {
         Change([](TextTables& tables) { tables.BuildTermDictionary(); });
     }
     // With English alone, the other base language can't stay from an earlier start.
-    if (GameConfig::LanguageIndex == 1 && GameConfig::TextOptionB &&
+    if (GameConfig::LanguageIndex == 1 && GameConfig::SingleBaseLanguage &&
         CurrentLanguageCode() == BaseLanguages[0].code)
         SetLanguage(BaseLanguages[1].selector, nullptr, Persist::Yes);
 }

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "library/storage/TextTools.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/LanguageCatalog.h"
 #include "library/text/TextMarkup.h"
 

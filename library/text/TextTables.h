@@ -7,11 +7,11 @@
 #include <unordered_set>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 #include "library/text/LengthIndex.h"
-#include "library/text/Pattern.h"
 #include "library/text/TextMarkup.h"
 #include "library/text/TranslationFiles.h"
 

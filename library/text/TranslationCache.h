@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <utility>
 
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 #include "library/text/TextTables.h"
 
 namespace vorel {

@@ -1,6 +1,6 @@
 #include "library/text/TranslationFileWriter.h"
 
-#include "library/storage/TextTools.h"
+#include "library/storage/files/TextTools.h"
 
 namespace vorel {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 

@@ -5,12 +5,12 @@
 #include <string>
 #include <string_view>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/StringCodec.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/TextTools.h"
-#include "library/text/Pattern.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 
 namespace vorel {
 

@@ -4,9 +4,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "library/foundation/Array.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 

@@ -4,15 +4,15 @@
 #include <unordered_set>
 #include <vector>
 
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/foundation/DebugLog.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/Locale.h"
-#include "library/foundation/StringUtil.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/Locale.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/TextTools.h"
 #include "library/text/LanguageCatalog.h"
-#include "library/text/Pattern.h"
 #include "library/text/TextMarkup.h"
 #include "library/text/TextResources.h"
 #include "library/text/TranslationExport.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <unordered_map>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

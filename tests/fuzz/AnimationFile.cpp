@@ -1,8 +1,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/Error.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 using namespace vorel;
 

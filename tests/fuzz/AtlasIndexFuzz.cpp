@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <vector>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/TextureAtlas.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/images/TextureAtlas.h"
 
 using namespace vorel;
 

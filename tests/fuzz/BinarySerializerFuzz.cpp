@@ -1,8 +1,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using namespace vorel;
 

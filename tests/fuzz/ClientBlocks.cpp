@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/Error.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/client/WebResourceClient.h"
 
 using namespace vorel;
 
@@ -44,7 +44,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                 break;
             default: {
                 ByteArrayInputStream input(bytes);
-                TripleIntRecord().Read(input);
+                ServerRecord().Read(input);
             }
         }
     } catch (const Error&) {

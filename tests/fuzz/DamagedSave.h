@@ -8,9 +8,9 @@
 #include "game/context/DataFile.h"
 #include "game/context/Saves.h"
 #include "game/simulation/Simulation.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/TypedRecord.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/TypedRecord.h"
 #include "tests/saves/KeptGame.h"
 
 // A save is far too long to be a fuzzer's input. The input is a list of blows that are dealt to a sound one.

@@ -1,10 +1,10 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/DataInputStream.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/SerialRecord.h"
-#include "library/storage/ClientEventRecord.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/notices/ClientEventRecord.h"
+#include "library/storage/records/DataInputStream.h"
+#include "library/storage/records/SerialRecord.h"
 
 using namespace vorel;
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/storage/HuffmanCodec.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/packing/HuffmanCodec.h"
 
 using namespace vorel;
 

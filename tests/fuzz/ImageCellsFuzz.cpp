@@ -2,9 +2,9 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/Error.h"
-#include "library/graphics/ImageCells.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/images/ImageCells.h"
 
 using namespace vorel;
 

@@ -2,11 +2,11 @@
 #include <cstdint>
 
 #include "engine/RecordingRenderer.h"
-#include "library/foundation/Error.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/TextureAtlas.h"
 
 using namespace vorel;
 

@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/device/InputRecording.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/InputRecording.h"
 
 using namespace vorel;
 

@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "library/text/LanguageTable.h"
 #include "library/text/TextResources.h"
 #include "library/text/TranslationFiles.h"

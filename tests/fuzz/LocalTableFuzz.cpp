@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/foundation/Error.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/client/WebResourceClient.h"
 
 using namespace vorel;
 

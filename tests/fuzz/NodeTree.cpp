@@ -1,11 +1,11 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/services/NameIdRegistry.h"
-#include "library/storage/DataNodeSequence.h"
-#include "library/storage/SerializableTypes.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/records/DataNodeSequence.h"
+#include "library/storage/records/NameIdRegistry.h"
+#include "library/storage/records/SerializableTypes.h"
 
 using namespace vorel;
 

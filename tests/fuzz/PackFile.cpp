@@ -1,8 +1,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/Error.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
 
 using namespace vorel;
 

@@ -1,6 +1,6 @@
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/storage/PackedData.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/packing/PackedData.h"
 
 using namespace vorel;
 

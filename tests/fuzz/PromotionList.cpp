@@ -1,9 +1,9 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "library/foundation/Error.h"
-#include "library/storage/HuffmanCodec.h"
-#include "library/storage/PromotionBoard.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/notices/PromotionBoard.h"
+#include "library/storage/packing/HuffmanCodec.h"
 
 using namespace vorel;
 

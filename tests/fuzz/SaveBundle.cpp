@@ -3,9 +3,9 @@
 #include <cstdint>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/SaveDataFile.h"
 
 using namespace vorel;
 

@@ -2,9 +2,9 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/foundation/Error.h"
-#include "library/services/RequestObject.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/RequestObject.h"
 
 using namespace vorel;
 

@@ -5,7 +5,7 @@
 #include "game/map/NewMap.h"
 #include "game/map/Routes.h"
 #include "game/map/StageLoading.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tests/game/TestGame.h"
 
 using namespace game;

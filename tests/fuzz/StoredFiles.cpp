@@ -5,14 +5,14 @@
 #include <filesystem>
 #include <fstream>
 
-#include "library/foundation/Base64Util.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/SaveDataFile.h"
-#include "library/storage/WebClientState.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/Base64Util.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/client/WebClientState.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
 #include "tests/TemporaryFolder.h"
 
 using namespace vorel;

@@ -4,8 +4,8 @@
 
 #include "game/data/ProjectBoard.h"
 #include "game/data/Scripts.h"
-#include "library/foundation/Error.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 #include "tests/game/data/BareRules.h"
 
 using namespace game;

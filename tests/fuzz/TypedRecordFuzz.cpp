@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "library/foundation/TypedRecord.h"
+#include "library/storage/records/TypedRecord.h"
 
 using namespace vorel;
 

@@ -1,9 +1,9 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/UrlEncoder.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/text/UrlEncoder.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/TextTools.h"
 
 using namespace vorel;
 

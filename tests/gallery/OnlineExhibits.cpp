@@ -9,9 +9,9 @@
 #include "game/online/SaveTransferScreen.h"
 #include "game/online/ServerNoticeScreen.h"
 #include "game/online/StationExchangeScreen.h"
-#include "library/foundation/ThreadWrapper.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/threads/ThreadWrapper.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/storage/files/ResourcePack.h"
 #include "tests/gallery/Gallery.h"
 #include "tests/game/OnlinePlay.h"
 

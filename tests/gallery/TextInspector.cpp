@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/Font.h"
-#include "library/graphics/TextStyle.h"
-#include "library/text/Pattern.h"
+#include "library/foundation/text/Pattern.h"
+#include "library/graphics/letters/TextStyle.h"
 #include "library/text/TextResources.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-#include "library/graphics/TextListener.h"
+#include "library/graphics/letters/TextListener.h"
 
 namespace game {
 

@@ -11,7 +11,7 @@
 
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "library/foundation/DebugLog.h"
+#include "library/foundation/program/DebugLog.h"
 #include "library/text/TextResources.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/gallery/Gallery.h"

@@ -6,7 +6,7 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/ProjectBoard.h"
 #include "game/data/ProjectWork.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 // Short cuts to staff, passengers and goods in the states that their windows show.
 

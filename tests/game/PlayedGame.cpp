@@ -10,10 +10,10 @@
 #include "game/screens/BootScreen.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/TitleScreen.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/host/LibraryMessageWindow.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/storage/SyncedClock.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/services/client/SyncedClock.h"
 
 namespace game {
 namespace {
@@ -107,9 +107,9 @@ void PlayedGame::Open(const vorel::Ref<vorel::LibraryScreen>& screen) {
 
 vorel::IntPair PlayedGame::PlaceOfCommand(CommandLabel label) {
     const vorel::DeviceCanvas& device = *vorel::DeviceCanvas::GetInstance();
-    if (device.GetCommandLabel1() == GetLabelText(label))
+    if (device.GetFirstCommandLabel() == GetLabelText(label))
         return PlaceOf(ButtonBarOverlay::LeftKey, vorel::VirtualKey::Soft1);
-    if (device.GetCommandLabel2() == GetLabelText(label))
+    if (device.GetSecondCommandLabel() == GetLabelText(label))
         return PlaceOf(ButtonBarOverlay::RightKey, vorel::VirtualKey::Soft2);
     throw vorel::Error("no command is labelled " + GetLabelText(label).ToUtf8());
 }

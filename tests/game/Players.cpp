@@ -9,8 +9,8 @@
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/windows/GameWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/Error.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/values/Error.h"
 
 namespace game {
 namespace {
@@ -108,8 +108,8 @@ public:
 
     void Give(CommandLabel label) override {
         const vorel::DeviceCanvas& canvas = *vorel::DeviceCanvas::GetInstance();
-        if (canvas.GetCommandLabel1() == GetLabelText(label)) return Tap(LeftCorner);
-        if (canvas.GetCommandLabel2() == GetLabelText(label)) return Tap(RightCorner);
+        if (canvas.GetFirstCommandLabel() == GetLabelText(label)) return Tap(LeftCorner);
+        if (canvas.GetSecondCommandLabel() == GetLabelText(label)) return Tap(RightCorner);
         throw vorel::Error("no command is labelled " + GetLabelText(label).ToUtf8());
     }
 

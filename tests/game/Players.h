@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 #include "tests/game/PlayedGame.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tests/game/TestGame.h"
 
 namespace game {

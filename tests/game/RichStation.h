@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 #include "tests/game/PlayedGame.h"
 
 // Short cuts to a station in which every window has something to show.

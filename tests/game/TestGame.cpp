@@ -19,9 +19,9 @@
 #include "game/map/StageLoading.h"
 #include "game/simulation/PlacementChecks.h"
 #include "game/simulation/Simulation.h"
-#include "library/foundation/GameConfig.h"
-#include "library/storage/ResourcePack.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/SaveDataFile.h"
 
 namespace game {
 

@@ -2,14 +2,14 @@
 
 #include <limits>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Fixed100.h"
-#include "library/foundation/GridDirection.h"
-#include "library/foundation/Rect.h"
-#include "library/foundation/Vectors.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/maths/GridDirection.h"
+#include "library/foundation/maths/Rect.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/values/ColorArgb.h"
+#include "library/foundation/values/Fixed100.h"
+#include "library/storage/records/BinarySerializer.h"
 
 namespace vorel {
 namespace {

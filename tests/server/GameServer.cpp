@@ -4,14 +4,14 @@
 #include <optional>
 #include <utility>
 
-#include "library/foundation/Base64Util.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/HashText.h"
-#include "library/foundation/StringUtil.h"
-#include "library/foundation/UrlEncoder.h"
-#include "library/services/Protocol.h"
-#include "library/storage/XorScrambler.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/text/Base64Util.h"
+#include "library/foundation/text/HashText.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/text/UrlEncoder.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/packing/XorScrambler.h"
 
 using namespace vorel;
 
@@ -33,7 +33,7 @@ void ReadParameters(std::string_view query, std::map<std::string, std::string>& 
 }
 
 bool TakeTrailer(std::vector<uint8_t>& body) {
-    if (!GameConfig::RequestOptionB) return true;
+    if (!GameConfig::RequestTrailerEnabled) return true;
     if (body.size() < 4) return false;
     uint32_t trailer = 0;
     for (size_t i = body.size() - 4; i < body.size(); ++i) trailer = trailer << 8 | body[i];

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 #include "tests/server/HttpServer.h"
 
 /// A request of the game, with its parameters readable and its marks checked and taken off.

@@ -7,11 +7,11 @@
 #include "game/context/RecordSlots.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueryApi.h"
-#include "library/foundation/Base64Util.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/UrlEncoder.h"
-#include "library/services/Protocol.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/text/Base64Util.h"
+#include "library/foundation/text/UrlEncoder.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using namespace game;
 using namespace vorel;
@@ -153,8 +153,8 @@ HttpAnswer SmallServer::MoveGame(const GameRequest& request) {
     MovedGame& moved = found->second;
     if (Does(request, ServerAction::Download))
         return moved.state == CodeState::Waiting ? GameServer::Payload(moved.bytes) : NothingStored();
-    if (Does(request, ServerAction::NumberA)) moved.state = CodeState::Used;
-    if (Does(request, ServerAction::NumberB)) moved.state = CodeState::None;
+    if (Does(request, ServerAction::MarkUsed)) moved.state = CodeState::Used;
+    if (Does(request, ServerAction::Withdraw)) moved.state = CodeState::None;
     return GameServer::Payload(to_string(moved.state));
 }
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 #include "tests/TextBytes.h"
 #include "tests/server/GameServer.h"
 

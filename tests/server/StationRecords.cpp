@@ -2,12 +2,12 @@
 #include <cstdlib>
 
 #include "game/online/ServerProtocol.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/services/Protocol.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/TextTools.h"
+#include "library/storage/records/BinarySerializer.h"
 #include "tests/server/SmallServer.h"
 
 // The stations that players have put up for each other. Each player has one.

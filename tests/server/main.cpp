@@ -5,7 +5,7 @@
 #include <cstdlib>
 #include <iostream>
 
-#include "library/foundation/SystemUtil.h"
+#include "library/foundation/program/SystemUtil.h"
 #include "tests/server/SmallServer.h"
 
 int main(int argc, char** argv) {

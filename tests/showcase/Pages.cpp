@@ -2,12 +2,12 @@
 
 #include <initializer_list>
 
-#include "library/device/InputLayer.h"
-#include "library/foundation/Numbers.h"
-#include "library/graphics/AnchoredImageDrawing.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/host/WidgetScreen.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/device/screens/WidgetScreen.h"
+#include "library/foundation/values/Numbers.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "tests/showcase/Pictures.h"
 
 using namespace vorel;

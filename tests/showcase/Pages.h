@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "library/foundation/Text.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/text/Text.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 /// Everything that can be drawn, a kind to a page, so that people can look at it and tests can compare it.
 /// Needs the common pack.

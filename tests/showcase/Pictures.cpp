@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "library/graphics/Anchor.h"
+#include "library/foundation/maths/Anchor.h"
 
 using namespace vorel;
 

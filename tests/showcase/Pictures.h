@@ -1,7 +1,7 @@
 #pragma once
 
-#include "library/foundation/Ref.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/foundation/values/Ref.h"
+#include "library/graphics/images/ImageTexture.h"
 
 /// Pictures painted by the program, so that the showcase needs no content. Each is made once.
 namespace showcase {

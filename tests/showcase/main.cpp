@@ -9,11 +9,11 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Renderer.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/device/PadInput.h"
-#include "library/device/Win32KeyPoll.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/pad/PadInput.h"
+#include "library/device/pointer/InputLayer.h"
 #include "tests/showcase/Pages.h"
 
 using namespace showcase;
@@ -35,14 +35,14 @@ public:
 
     void OnUpdate() override {
         vorel::PadInput::Update();
-        vorel::Win32KeyPoll::Poll();
+        vorel::KeyPoll::Poll();
         layer.Poll();
         device.PollPadButtons();
 
         const size_t count = GetPages().size();
         if (device.KeyPressed(vorel::VirtualKey::Right)) view->page = (view->page + 1) % count;
         if (device.KeyPressed(vorel::VirtualKey::Left)) view->page = (view->page + count - 1) % count;
-        if (vorel::Win32KeyPoll::WentDown(engine::Key::Escape)) application.Quit();
+        if (vorel::KeyPoll::WentDown(engine::Key::Escape)) application.Quit();
         application.GetWindow().SetTitle("Showcase: " + GetPages()[view->page].name);
     }
     void OnTouch() override { device.HandleTouches(); }

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "library/foundation/Error.h"
-#include "tests/library/presentation/TestAnimation.h"
+#include "library/foundation/values/Error.h"
+#include "tests/library/graphics/animation/TestAnimation.h"
 
 using namespace vorel;
 

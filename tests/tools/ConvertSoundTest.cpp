@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "engine/Audio.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Converters.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tests/SourceFile.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/stages/StageConverter.h"

@@ -2,7 +2,7 @@
 
 #include "engine/Font.h"
 #include "engine/Resources.h"
-#include "library/storage/StoragePaths.h"
+#include "library/storage/files/StoragePaths.h"
 #include "library/text/TranslationFiles.h"
 #include "tests/SourceFile.h"
 #include "tools/SourceFile.h"

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
-#include "library/presentation/KeyframeData.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/values/Error.h"
+#include "library/graphics/animation/KeyframeData.h"
+#include "library/storage/files/ResourcePack.h"
 #include "tests/TemporaryFolder.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/painter/ObjectArt.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/stages/StageConverter.h"
 
 namespace {

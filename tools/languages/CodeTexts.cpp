@@ -5,7 +5,7 @@
 #include <charconv>
 
 #include "engine/Files.h"
-#include "library/foundation/Lines.h"
+#include "library/foundation/text/Lines.h"
 #include "library/text/BuiltInTexts.h"
 
 namespace languages {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "engine/Files.h"
-#include "library/foundation/Lines.h"
+#include "library/foundation/text/Lines.h"
 #include "tools/SourceFile.h"
 
 namespace languages {

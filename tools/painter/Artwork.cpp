@@ -4,7 +4,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace painter {
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "library/presentation/AnimationPart.h"
+#include "library/graphics/animation/AnimationPart.h"
 #include "tools/painter/Sprite.h"
 
 namespace painter {

@@ -2,8 +2,8 @@
 
 #include <charconv>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/Lines.h"
+#include "library/foundation/text/Lines.h"
+#include "library/foundation/values/Error.h"
 
 namespace painter {
 

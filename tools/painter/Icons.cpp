@@ -1,6 +1,6 @@
 #include "tools/painter/Icons.h"
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace painter {
 

@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "library/foundation/Base64Util.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/text/Base64Util.h"
+#include "library/foundation/values/Error.h"
 #include "tools/painter/Icons.h"
 #include "tools/painter/PeopleArt.h"
 

@@ -8,7 +8,7 @@
 #include <map>
 #include <mutex>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace painter {
 

@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/painter/CarArt.h"
 #include "tools/painter/Icons.h"
 #include "tools/painter/ObjectArt.h"

@@ -1,6 +1,6 @@
 #include "tools/painter/ModelBuilder.h"
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/painter/Camera.h"
 #include "tools/painter/Lettering.h"
 

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Parallel.h"
 
 namespace painter {

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "engine/Files.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "tools/Parallel.h"
 #include "tools/painter/ObjectArt.h"
 #include "tools/showroom/Exhibits.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "library/foundation/Lines.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Lines.h"
+#include "library/foundation/text/Text.h"
 #include "tools/SourceFile.h"
 
 namespace tables {

@@ -4,8 +4,8 @@
 
 #include "benchmarks/AllocationReport.h"
 #include "engine/RecordingRenderer.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 using namespace vorel;
 

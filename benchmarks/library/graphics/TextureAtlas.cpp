@@ -1,4 +1,4 @@
-#include "library/graphics/TextureAtlas.h"
+#include "library/graphics/images/TextureAtlas.h"
 
 #include <benchmark/benchmark.h>
 

@@ -7,13 +7,14 @@
 #include "benchmarks/AllocationReport.h"
 #include "engine/Clock.h"
 #include "engine/Thread.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/presentation/TextBox.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 
 using namespace vorel;
 
@@ -46,7 +47,7 @@ class StackView : public InputEvents {
 class WholeScreen : public InputLayer {
     void PlaceViews() override {
         for (const Ref<InputEvents>& view : GetViews())
-            view->SetSize(AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight());
+            view->SetSize(Display::GetCanvasWidth(), Display::GetCanvasHeight());
     }
 };
 

@@ -1,11 +1,11 @@
-#include "library/host/ScreenStack.h"
+#include "library/device/screens/ScreenStack.h"
 
 #include <benchmark/benchmark.h>
 
 #include "engine/Application.h"
 #include "engine/Renderer.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pointer/InputLayer.h"
 
 using namespace vorel;
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "benchmarks/AllocationReport.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "tools/AnimationWriter.h"
 
 namespace vorel {

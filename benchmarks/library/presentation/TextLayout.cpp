@@ -4,8 +4,8 @@
 
 #include "benchmarks/AllocationReport.h"
 #include "engine/RecordingRenderer.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 
 using namespace vorel;
 

@@ -2,10 +2,10 @@
 
 #include <string>
 
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/services/WebResourceClient.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/storage/files/TextTools.h"
+#include "library/storage/records/BinarySerializer.h"
 
 using namespace vorel;
 

@@ -6,11 +6,11 @@
 #include <thread>
 #include <vector>
 
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/ThreadWrapper.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/services/Protocol.h"
-#include "library/services/WebResourceClient.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/threads/ThreadWrapper.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
 #include "tests/server/GameServer.h"
 
 using namespace vorel;

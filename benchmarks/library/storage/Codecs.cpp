@@ -8,9 +8,9 @@
 #include <string_view>
 #include <vector>
 
-#include "library/foundation/GameConfig.h"
-#include "library/storage/Crc64.h"
-#include "library/storage/HuffmanCodec.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/storage/packing/Crc64.h"
+#include "library/storage/packing/HuffmanCodec.h"
 
 namespace vorel {
 namespace {

@@ -1,4 +1,4 @@
-#include "library/storage/ResourcePack.h"
+#include "library/storage/files/ResourcePack.h"
 
 #include <benchmark/benchmark.h>
 

@@ -2,11 +2,11 @@
 
 #include <cstring>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/foundation/DataInputStream.h"
-#include "library/foundation/DataOutputStream.h"
-#include "library/storage/BinarySerializer.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/DataInputStream.h"
+#include "library/storage/records/DataOutputStream.h"
 
 using namespace vorel;
 

@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "library/foundation/BoxedPrimitives.h"
+#include "library/foundation/values/BoxedPrimitives.h"
 #include "library/text/TextResources.h"
 
 using namespace vorel;

@@ -50,7 +50,7 @@
 #include "game/windows/trains/FormationEditorWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
 #include "game/windows/trains/ServicePlanWindow.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 
@@ -560,7 +560,7 @@ void ItemList::AddGifts() {
 
 void ItemList::AddViewSettings() {
     int& depth = field.painter.sprites.depthPercent;
-    Add(Switch(u"Button bar", GameConfig::LayoutOptionA));
+    Add(Switch(u"Button bar", GameConfig::ButtonBarShown));
     Add(Switch(
         u"Free scrolling",
         [&context = context] { return context.FirstMap().IsFreeScroll(); },

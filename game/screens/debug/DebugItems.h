@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class Graphics2D;

@@ -18,11 +18,11 @@
 #include "game/drawing/Sprites.h"
 #include "game/field/NoticePainting.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/ImageTexture.h"
-#include "library/graphics/TextureAtlas.h"
-#include "library/graphics/TextureAtlasPage.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/ImageTexture.h"
+#include "library/graphics/images/TextureAtlas.h"
+#include "library/graphics/images/TextureAtlasPage.h"
 
 namespace game {
 

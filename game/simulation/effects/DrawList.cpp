@@ -3,8 +3,8 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
-#include "library/foundation/DebugLog.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 
 #include "game/context/Sheet.h"
 #include "game/simulation/effects/InView.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

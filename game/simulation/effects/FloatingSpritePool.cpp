@@ -9,8 +9,8 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/effects/InView.h"
-#include "library/foundation/DebugLog.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

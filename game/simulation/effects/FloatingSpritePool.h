@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "game/context/Sheet.h"
-#include "library/foundation/Ref.h"
-#include "library/foundation/Text.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/Ref.h"
 
 namespace vorel {
 class KeyframeSpriteAnimation;

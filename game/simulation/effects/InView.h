@@ -1,6 +1,6 @@
 #pragma once
 
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace game {
 

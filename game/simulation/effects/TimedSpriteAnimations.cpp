@@ -4,8 +4,8 @@
 #include "game/context/Sheets.h"
 #include "game/map/ShownFloors.h"
 #include "game/simulation/effects/InView.h"
-#include "library/foundation/DebugLog.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/context/Sheet.h"
-#include "library/foundation/Vectors.h"
+#include "library/foundation/maths/Vectors.h"
 
 namespace game {
 

@@ -10,7 +10,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/characters/CharacterDrawing.h"
 #include "game/windows/characters/LevelUpOffer.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

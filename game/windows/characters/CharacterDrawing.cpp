@@ -14,8 +14,8 @@
 #include "game/drawing/Sprites.h"
 #include "game/screens/Keys.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/device/LayoutOptionPool.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -20,8 +20,8 @@
 #include "game/windows/characters/CharacterDetailWindow.h"
 #include "game/windows/characters/CharacterDrawing.h"
 #include "game/windows/characters/LevelUpOffer.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/services/AchievementManager.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 

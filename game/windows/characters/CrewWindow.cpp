@@ -22,7 +22,7 @@
 #include "game/windows/characters/CharacterListWindow.h"
 #include "game/windows/characters/LevelUpOffer.h"
 #include "game/windows/messages/PaymentWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

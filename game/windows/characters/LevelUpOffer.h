@@ -3,7 +3,7 @@
 #include <span>
 
 #include "game/windows/Request.h"
-#include "library/foundation/Ref.h"
+#include "library/foundation/values/Ref.h"
 
 // Opening level gates for goodwill: a window asks one of the questions under `Request::LevelUp`, and makes
 // the offer when it is accepted.

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class Graphics2D;

@@ -11,7 +11,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/goods/QuantityWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

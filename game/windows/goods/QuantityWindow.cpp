@@ -18,7 +18,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
 #include "game/windows/messages/PaymentWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -10,8 +10,8 @@
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/MainView.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 

@@ -12,8 +12,8 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
 
 namespace game {
 

@@ -19,9 +19,9 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/PlayMenuWindow.h"
 #include "game/windows/stages/StageRank.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/PadInput.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pad/PadInput.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -30,7 +30,7 @@
 #include "game/screens/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/stages/StageRank.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -38,8 +38,8 @@
 #include "game/windows/station/ZoneKindWindow.h"
 #include "game/windows/trains/CarTypeCollectionWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/program/GameConfig.h"
 
 namespace game {
 

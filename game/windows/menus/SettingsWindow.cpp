@@ -12,8 +12,8 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/MainView.h"
 #include "game/screens/Setting.h"
-#include "library/device/PadInput.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/pad/PadInput.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

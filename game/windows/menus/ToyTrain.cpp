@@ -5,7 +5,7 @@
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Sprites.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 namespace {

@@ -10,8 +10,8 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/TextTools.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

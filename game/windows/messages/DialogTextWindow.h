@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "game/windows/GameWindow.h"
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace vorel {
 class TextBox;

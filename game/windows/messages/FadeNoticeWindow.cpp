@@ -5,9 +5,9 @@
 #include "game/drawing/BoldFace.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

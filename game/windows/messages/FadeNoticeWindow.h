@@ -2,7 +2,7 @@
 
 #include "game/data/Vocabulary.h"
 #include "game/windows/GameWindow.h"
-#include "library/foundation/Array.h"
+#include "library/foundation/lists/Array.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

@@ -15,9 +15,9 @@
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/trains/FormationDrawing.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

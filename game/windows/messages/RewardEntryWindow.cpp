@@ -12,7 +12,7 @@
 #include "game/screens/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/presentation/TextBox.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 

@@ -24,12 +24,12 @@
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "game/windows/messages/PaymentWindow.h"
 #include "game/windows/messages/TemplateScene.h"
-#include "library/foundation/DegreeMath.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
-#include "library/services/AchievementManager.h"
+#include "library/foundation/maths/DegreeMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 

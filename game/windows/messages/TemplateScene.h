@@ -5,7 +5,7 @@
 
 #include "game/context/Sound.h"
 #include "game/windows/messages/TemplateWindow.h"
-#include "library/foundation/Rect.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace vorel {
 class ImagePack;

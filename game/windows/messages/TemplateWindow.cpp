@@ -7,10 +7,10 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/Reward.h"
 #include "game/windows/messages/TemplateScene.h"
-#include "library/foundation/BoxedPrimitives.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/storage/TextTools.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 

@@ -18,9 +18,9 @@
 #include "game/windows/projects/ProjectSlotsWindow.h"
 #include "game/windows/reports/ProjectResultWindow.h"
 #include "game/windows/station/FloorListWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 

@@ -12,7 +12,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/projects/NoticeDetailWindow.h"
 #include "game/windows/projects/NoticeDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -9,7 +9,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/projects/ProjectDrawing.h"
 #include "game/windows/trains/FormationDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -17,7 +17,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

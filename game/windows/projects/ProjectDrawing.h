@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/data/ProjectBoard.h"
-#include "library/foundation/ColorArgb.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {
 class Graphics2D;

@@ -21,7 +21,7 @@
 #include "game/windows/projects/ProjectConfirmWindow.h"
 #include "game/windows/projects/ProjectDrawing.h"
 #include "game/windows/projects/ProjectStartWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -10,7 +10,7 @@
 #include "game/windows/projects/HireWindow.h"
 #include "game/windows/projects/ProjectDrawing.h"
 #include "game/windows/projects/SlotMenuWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -17,7 +17,7 @@
 #include "game/windows/projects/ProjectDrawing.h"
 #include "game/windows/projects/ProjectListWindow.h"
 #include "game/windows/projects/TrainingWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -14,9 +14,9 @@
 #include "game/windows/goods/GoodsDrawing.h"
 #include "game/windows/projects/ProjectDrawing.h"
 #include "game/windows/projects/TrainingWindow.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -14,9 +14,9 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/goods/GoodsDrawing.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 

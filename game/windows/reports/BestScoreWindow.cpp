@@ -7,7 +7,7 @@
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

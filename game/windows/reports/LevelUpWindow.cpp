@@ -12,7 +12,7 @@
 #include "game/map/GridMap.h"
 #include "game/windows/SlideIn.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/MainView.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -10,7 +10,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -11,8 +11,8 @@
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -13,7 +13,7 @@
 #include "game/screens/MainView.h"
 #include "game/windows/reports/PatternBackground.h"
 #include "game/windows/reports/RankRewardWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

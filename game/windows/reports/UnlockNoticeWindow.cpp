@@ -5,7 +5,7 @@
 #include "game/map/StageLoading.h"
 #include "game/screens/MotionOverlayPool.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -13,8 +13,8 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/reports/PatternBackground.h"
 #include "game/windows/reports/RankTableWindow.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/services/AchievementManager.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 

@@ -16,7 +16,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/messages/PaymentWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

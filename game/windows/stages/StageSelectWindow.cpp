@@ -24,10 +24,10 @@
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/stages/StageActionMenuWindow.h"
 #include "game/windows/stages/StageRank.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
-#include "library/services/AchievementManager.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 
@@ -55,7 +55,7 @@ constexpr int NeverPlayed = -1;
 constexpr ColorArgb BlueBox[] = {Palette::Mist, Palette::Green};
 
 bool ShowsAllComments() {
-    return vorel::GameConfig::DevelopmentMode && vorel::GameConfig::DebugOptionA;
+    return vorel::GameConfig::DevelopmentMode && vorel::GameConfig::NumbersBesideLabels;
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
-#include "library/foundation/IntCurveMath.h"
+#include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
 

@@ -24,8 +24,8 @@
 #include "game/screens/MainView.h"
 #include "game/simulation/Building.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/foundation/DebugLog.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

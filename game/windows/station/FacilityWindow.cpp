@@ -15,7 +15,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/station/RatingLines.h"
 #include "game/windows/station/Stars.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

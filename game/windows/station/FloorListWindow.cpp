@@ -20,7 +20,7 @@
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
 #include "game/windows/station/LandDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -16,7 +16,7 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/simulation/FormationTable.h"
 #include "game/windows/station/Stars.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

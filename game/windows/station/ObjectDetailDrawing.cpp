@@ -13,7 +13,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "game/windows/station/Stars.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

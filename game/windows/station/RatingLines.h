@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
 
 // What makes up a facility's ratings, in words. Translated.
 

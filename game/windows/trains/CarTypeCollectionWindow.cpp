@@ -12,8 +12,8 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/trains/FormationDraft.h"
 #include "game/windows/trains/FormationDrawing.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/services/AchievementManager.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 

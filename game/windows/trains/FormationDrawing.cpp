@@ -21,9 +21,9 @@
 #include "game/simulation/TrainFleet.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/LayoutOptionPool.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "game/data/Vocabulary.h"
-#include "library/foundation/ColorArgb.h"
-#include "library/foundation/Text.h"
+#include "library/foundation/text/Text.h"
+#include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {
 class Graphics2D;

@@ -22,8 +22,8 @@
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/CarExchangeWindow.h"
 #include "game/windows/trains/FormationNoticeWindow.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -22,7 +22,7 @@
 #include "game/windows/trains/FormationDrawing.h"
 #include "game/windows/trains/FormationEditorWindow.h"
 #include "game/windows/trains/FormationPlacementWindow.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include "game/data/ids/Achievement.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/trains/FormationDrawing.h"
-#include "library/services/AchievementManager.h"
+#include "library/services/notices/AchievementManager.h"
 
 namespace game {
 

@@ -15,7 +15,7 @@
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
 #include "game/windows/trains/FormationDrawing.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -16,10 +16,10 @@
 #include "game/windows/SlideIn.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/TemplateScene.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImagePack.h"
-#include "library/presentation/TextBox.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/letters/TextBox.h"
 
 namespace game {
 

@@ -18,9 +18,9 @@
 #include "game/drawing/Sprites.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/foundation/IntCurveMath.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 

@@ -11,7 +11,7 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/TypedRecord.h"
+#include "library/storage/records/TypedRecord.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/bot/Career.h"
 #include "tests/saves/KeptGame.h"

@@ -11,9 +11,9 @@
 #include "game/context/Wallet.h"
 #include "game/data/ids/DialogId.h"
 #include "game/simulation/Building.h"
-#include "library/foundation/ByteArrayOutputStream.h"
-#include "library/storage/BinarySerializer.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/TestGame.h"
 

@@ -5,8 +5,8 @@
 #include "game/context/Numbers.h"
 #include "game/context/StoredArrays.h"
 #include "game/context/ValueMeter.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
 
 namespace game {
 namespace {

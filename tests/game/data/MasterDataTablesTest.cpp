@@ -8,8 +8,8 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/ids/TemplateId.h"
-#include "library/foundation/Error.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/ResourcePack.h"
 #include "tests/game/data/BareRules.h"
 
 namespace game {

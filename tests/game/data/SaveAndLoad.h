@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include "game/data/TokenReader.h"
 #include "game/data/Vocabulary.h"
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 
 namespace game {
 namespace {

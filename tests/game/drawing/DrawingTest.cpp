@@ -13,10 +13,10 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "tests/library/graphics/MakePng.h"
-#include "tests/library/presentation/TestAnimation.h"
+#include "tests/library/graphics/animation/TestAnimation.h"
 
 namespace game {
 namespace {

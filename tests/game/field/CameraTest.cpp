@@ -3,7 +3,7 @@
 #include "game/context/GameContext.h"
 #include "game/field/Camera.h"
 #include "game/map/GridMap.h"
-#include "library/device/InputEvents.h"
+#include "library/device/pointer/InputEvents.h"
 #include "tests/game/TestGame.h"
 
 namespace game {

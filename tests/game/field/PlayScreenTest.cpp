@@ -8,7 +8,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/graphics/ImageTexture.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "tests/game/BusyView.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"

@@ -5,8 +5,8 @@
 #include "game/data/ids/ObjectId.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/Routes.h"
-#include "library/foundation/ByteArrayInputStream.h"
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "tests/game/map/FiveFloors.h"
 
 namespace game {

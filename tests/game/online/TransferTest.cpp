@@ -12,7 +12,7 @@
 #include "game/online/SaveTransferBlock.h"
 #include "game/online/SaveTransferScreen.h"
 #include "game/online/StationExchangeScreen.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/storage/files/SaveDataFile.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "game/screens/AtlasBuildJob.h"
-#include "library/graphics/ImagePack.h"
-#include "library/graphics/TextureAtlas.h"
+#include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/TextureAtlas.h"
 #include "tests/game/PlayedGame.h"
 
 using vorel::Bytes;

@@ -7,7 +7,7 @@
 #include "game/context/Saves.h"
 #include "game/data/MasterDataTables.h"
 #include "game/screens/BootScreen.h"
-#include "library/storage/SaveDataFile.h"
+#include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/PlayedGame.h"
 

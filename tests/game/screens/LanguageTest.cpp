@@ -9,7 +9,7 @@
 #include "game/data/MasterDataTables.h"
 #include "game/screens/RegionType.h"
 #include "game/windows/messages/DialogTextWindow.h"
-#include "library/graphics/TextListener.h"
+#include "library/graphics/letters/TextListener.h"
 #include "library/text/TextResources.h"
 #include "tests/gallery/TextInspector.h"
 #include "tests/game/PlayedGame.h"

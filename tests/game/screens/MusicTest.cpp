@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "game/context/Sounds.h"
-#include "library/presentation/SoundChannelManager.h"
+#include "library/sound/SoundChannelManager.h"
 #include "tests/game/PlayedGame.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "game/screens/RenameDialogs.h"
 #include "game/screens/TitleScreen.h"
 #include "game/windows/WindowKind.h"
-#include "library/graphics/RenderLayer.h"
+#include "library/graphics/drawing/RenderLayer.h"
 #include "library/text/TextMarkup.h"
 #include "tests/game/PlayedGame.h"
 

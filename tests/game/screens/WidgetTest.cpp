@@ -6,8 +6,8 @@
 #include "game/screens/MainView.h"
 #include "game/screens/ScrollGridMenu.h"
 #include "game/screens/Setting.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/graphics/Graphics2D.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/graphics/drawing/Graphics2D.h"
 #include "tests/game/PlayedGame.h"
 
 using vorel::Graphics2D;

@@ -7,7 +7,7 @@
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
-#include "library/presentation/KeyframeSpriteAnimation.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "tests/game/data/BareRules.h"
 
 namespace game {

@@ -6,7 +6,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/ByteArrayOutputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

@@ -11,12 +11,12 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/device/PadInput.h"
-#include "library/device/Win32KeyPoll.h"
-#include "library/host/ScreenStack.h"
-#include "library/storage/PrefsStore.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/pad/PadInput.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/storage/files/PrefsStore.h"
 #include "tests/SystemEvents.h"
 
 namespace vorel {
@@ -124,7 +124,7 @@ protected:
 private:
     void OnUpdate() override {
         PadInput::Update();
-        Win32KeyPoll::Poll();
+        KeyPoll::Poll();
         device.PollPadButtons();
     }
     void OnTouch() override { device.HandleTouches(); }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ImageFile.h"
-#include "library/foundation/Array.h"
-#include "library/foundation/ColorArgb.h"
+#include "library/foundation/lists/Array.h"
+#include "library/foundation/values/ColorArgb.h"
 
 /// The file of a picture in one colour.
 inline vorel::Bytes MakePng(int width, int height, vorel::ColorArgb color = vorel::ColorArgb(255, 0, 0)) {

@@ -9,14 +9,14 @@
 #include "engine/Folders.h"
 #include "engine/Resources.h"
 #include "engine/Thread.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/Error.h"
 #include "library/host/AppBootstrapRegistry.h"
 #include "library/host/AppHost.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/storage/SaveDataFile.h"
-#include "library/storage/XorScrambler.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/packing/XorScrambler.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/TextBytes.h"
@@ -88,7 +88,7 @@ TEST_F(Titles, TakeTurnsAndStartAfresh) {
     const EnvironmentGuard shipped("CONCOURSE_CONTENT", content.Path().c_str());
     engine::Resources::Refresh();
 
-    GameConfig::TextOptionA = true;
+    GameConfig::TitlesStartFresh = true;
     EXPECT_THROW(registry.Boot(u"tram", 0), Error) << "nothing runs";
     std::string road;
     int turn = 0;
@@ -99,7 +99,7 @@ TEST_F(Titles, TakeTurnsAndStartAfresh) {
             registry.Boot(u"tram", AppBootstrapRegistry::ShowsButtonBar, 42);
         } else if (turn == 1) {
             EXPECT_EQ(std::any_cast<int>(registry.GetBootArgument()), 42);
-            EXPECT_TRUE(GameConfig::LayoutOptionA);
+            EXPECT_TRUE(GameConfig::ButtonBarShown);
             visitors = 5;
             platforms[0][0] = 8;
             registry.Boot(nullptr, 0);

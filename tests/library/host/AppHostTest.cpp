@@ -15,19 +15,21 @@
 #include "engine/ImageFile.h"
 #include "engine/Preferences.h"
 #include "engine/Thread.h"
-#include "library/device/DeviceCanvas.h"
-#include "library/device/InputLayer.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/graphics/AnchoredImageDrawing.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/device/pointer/InputLayer.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/HostBridge.h"
+#include "library/foundation/program/RunningProgram.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/values/Error.h"
 #include "library/host/AppHost.h"
-#include "library/host/LibraryMessageWindow.h"
-#include "library/host/MainThreadInvoker.h"
-#include "library/host/ScreenStack.h"
-#include "library/presentation/SoundChannelManager.h"
-#include "library/services/HostBridge.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/WebClientState.h"
+#include "library/services/client/WebClientState.h"
+#include "library/sound/SoundChannelManager.h"
+#include "library/storage/files/PrefsStore.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"
@@ -82,7 +84,7 @@ public:
 class TestLayer : public InputLayer {
     void PlaceViews() override {
         for (const Ref<InputEvents>& view : GetViews())
-            view->SetSize(AppHost::GetCanvasWidth(), AppHost::GetCanvasHeight());
+            view->SetSize(Display::GetCanvasWidth(), Display::GetCanvasHeight());
     }
 };
 
@@ -479,7 +481,7 @@ TEST_F(AppHostTest, GoesOnWithoutTheFocusAndQuietlyWhenMinimised) {
     application.StepFrame();
     application.StepFrame();
     EXPECT_EQ(app.view->draws, drawsBefore) << "nobody would see it";
-    EXPECT_FALSE(AppHost::IsWindowActive());
+    EXPECT_FALSE(Display::HasFocus());
     EXPECT_FALSE(application.GetInput().IsHeld(engine::Key::A));
     EXPECT_EQ(app.screen->steps, before + 2);
 
@@ -497,7 +499,7 @@ TEST_F(AppHostTest, PausesWhileTheBrowserHoldsTheFocus) {
     application.Start(app);
     application.StepFrame();
 
-    app.PauseWithFocus();
+    RunningProgram::PauseWithFocus();
     SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     application.StepFrame();
     const int paused = app.screen->steps;
@@ -563,7 +565,7 @@ TEST_F(AppHostTest, SendsTheStoredRequestsAtTheStartAndAfterAPause) {
     const ScopedValue phone(GameConfig::DesktopMode, false);
     PrefsStore::SetString(u"requests.waiting", u"1http://server/a\t0\t5");
     const auto countRequests = [&] {
-        AppHost::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000);
+        MainThreadInvoker::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000);
         return web.GetMessages().size();
     };
     Application application({.visible = false});
@@ -628,10 +630,10 @@ TEST_F(RunningHost, CallsListenersAndLateWorkInsideTheFrame) {
     Frames(2);
     EXPECT_EQ(app.road, "late frame listener draw frame draw");
 
-    const int32_t frames = AppHost::GetFrameCount();
+    const int32_t frames = RunningProgram::GetFrameCount();
     app.SetPaused(true);
     Frames(2);
-    EXPECT_EQ(AppHost::GetFrameCount(), frames);
+    EXPECT_EQ(RunningProgram::GetFrameCount(), frames);
 }
 
 TEST_F(RunningHost, StaysWithoutScreensOnlyWhenAsked) {
@@ -657,7 +659,7 @@ TEST_F(RunningHost, ClosingTheWindowAsksAndClosingItAgainEnds) {
 
 TEST_F(RunningHost, KnowsTheCanvasWithoutTheRenderScale) {
     app.SetRenderScale(50);
-    EXPECT_EQ(AppHost::GetCanvasHeight(), 540);
+    EXPECT_EQ(Display::GetCanvasHeight(), 540);
     EXPECT_EQ(std::pair(app.GetLogicalCanvasWidth(), app.GetLogicalCanvasHeight()), std::pair(1920, 1080));
     EXPECT_NEAR(app.GetPixelPerfectScale(), 66.67, 0.01);
 }
@@ -678,7 +680,7 @@ TEST_F(RunningHost, ShowsAnOverlayInPlaceOfTheScreens) {
 }
 
 TEST_F(RunningHost, WaitsForWorkersAfterAFrameWhenItSetsThePace) {
-    const ScopedValue pacing(GameConfig::HostOptionB, true);
+    const ScopedValue pacing(GameConfig::HostPacesFrames, true);
     int64_t drawn = 0;
     app.onPhase = [&](std::string_view) { drawn = engine::Clock::SteadyMilliseconds(); };
     Frames(1);
@@ -732,12 +734,13 @@ TEST(HostTimer, RunsEachActionOnceWhenItIsDue) {
     timer.ScheduleAfter([&] { order += 'b'; }, 20);
     timer.ScheduleAt([&] { order += 'a'; }, 0);
     EXPECT_EQ(order, "") << "only the main thread runs them";
-    EXPECT_TRUE(AppHost::WaitUntil([&] { return order.size() == 3; }, 1, 10'000));
+    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return order.size() == 3; }, 1, 10'000));
     EXPECT_EQ(order, "abc");
-    EXPECT_TRUE(AppHost::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000));
+    EXPECT_TRUE(MainThreadInvoker::WaitUntil([] { return engine::Thread::RunningCount() == 0; }, 1, 10'000));
 
     timer.ScheduleAfter([&] { order += 'd'; }, 0);
-    EXPECT_TRUE(AppHost::WaitUntil([&] { return order == "abcd"; }, 1, 10'000)) << "it starts again";
+    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return order == "abcd"; }, 1, 10'000))
+        << "it starts again";
     timer.ScheduleAfter([] {}, 1'000'000);  // must not keep the timer from going
 }
 

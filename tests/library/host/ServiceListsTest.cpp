@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "library/host/ServiceLists.h"
 
 namespace vorel {

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/Error.h"
 #include "library/text/LanguageTable.h"
 #include "tests/TextBytes.h"
 

@@ -12,16 +12,16 @@
 #include "engine/PreferredLocale.h"
 #include "engine/RecordingRenderer.h"
 #include "engine/Resources.h"
-#include "library/foundation/Error.h"
-#include "library/foundation/GameConfig.h"
-#include "library/foundation/Locale.h"
-#include "library/foundation/ScopedValue.h"
-#include "library/foundation/StringCodec.h"
-#include "library/foundation/StringUtil.h"
-#include "library/graphics/Graphics2D.h"
-#include "library/presentation/TextBox.h"
-#include "library/storage/PrefsStore.h"
-#include "library/storage/ResourcePack.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/Locale.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/Error.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/letters/TextBox.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/ResourcePack.h"
 #include "library/text/LanguageCatalog.h"
 #include "library/text/TextResources.h"
 #include "library/text/TranslationFiles.h"
@@ -301,7 +301,7 @@ TEST_F(TextResourcesTest, ListsLanguagesInTheirOrder) {
     for (const LanguageRow& row : TextResources::GetLanguageList()) selectors.push_back(row.selector);
     EXPECT_EQ(selectors, (std::vector<Text>{u"de.csv,de-2.csv", English, BaseLanguages[0].selector}));
 
-    EXPECT_TRUE(TextResources::GetLanguageRecordTable().anyFlag2);
+    EXPECT_TRUE(TextResources::GetLanguageRecordTable().anyMarked);
 
     ASSERT_TRUE(TextResources::SetLanguage(selectors[0], nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station\tTrain"), u"Bahnhof\tBahn");

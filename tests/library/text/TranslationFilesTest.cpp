@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "library/foundation/Error.h"
+#include "library/foundation/values/Error.h"
 #include "library/text/TranslationFiles.h"
 #include "tests/TextBytes.h"
 

@@ -4,7 +4,7 @@
 #include "game/context/Wallet.h"
 #include "game/screens/debug/DebugMenuScreen.h"
 #include "game/windows/WindowKind.h"
-#include "library/foundation/GameConfig.h"
+#include "library/foundation/program/GameConfig.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"
 
@@ -13,7 +13,7 @@ namespace {
 
 struct DebugMenu : testing::Test {
     DebugMenu() { EnterRichStation(game); }
-    ~DebugMenu() override { vorel::GameConfig::BuildKind = vorel::GameConfig::DesktopBuild; }
+    ~DebugMenu() override { vorel::GameConfig::BuildKind = vorel::GameConfig::DesktopBuildKind; }
 
     vorel::Ref<DebugMenuScreen> OpenAt(int item) {
         const auto menu = vorel::MakeRef<DebugMenuScreen>();

@@ -1,0 +1,69 @@
+#include "library/device/canvas/DeviceCanvas.h"
+
+#include <numeric>
+
+#include "library/device/dialogs/GamepadTextEntry.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/pad/PadInput.h"
+#include "library/foundation/program/Display.h"
+#include "library/foundation/program/DisplayMetrics.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/graphics/drawing/Graphics2D.h"
+
+namespace vorel {
+namespace {
+
+DeviceCanvas* instance = nullptr;
+
+}  // namespace
+
+DeviceCanvas::DeviceCanvas() : startedInDevelopment(GameConfig::DevelopmentMode) {
+    instance = this;
+    DisplayMetrics::Refresh();
+    for (const Text& text : {Text(u"Back"), Text(u"Cancel"), Text(u"Close"), Text(u"Return")})
+        AddLabelText(LabelRole::Back, text);
+    for (const Text& text : {Text(u"Menu"), Text(u"Options"), Text(u"Settings")})
+        AddLabelText(LabelRole::Menu, text);
+    SetCursorPosition(static_cast<float>(GetWidth() / 2), static_cast<float>(GetHeight() / 2));
+}
+
+DeviceCanvas::~DeviceCanvas() {
+    GamepadTextEntry::Abandon();
+    instance = nullptr;
+}
+
+DeviceCanvas* DeviceCanvas::GetInstance() {
+    return instance;
+}
+
+bool DeviceCanvas::HasPointerActivity() const {
+    return KeyPoll::IsAnyKeyDown() || KeyPoll::IsPadButtonDown() || HasTouches();
+}
+
+int32_t DeviceCanvas::GetWidth() {
+    return Display::GetCanvasSize().x;
+}
+
+int32_t DeviceCanvas::GetHeight() const {
+    if (!heightScale) return Display::GetCanvasSize().y;
+    return TruncateToInt(static_cast<float>(GetWidth()) * *heightScale / 100 + 0.01f);
+}
+
+void DeviceCanvas::SetHeightScale(int32_t width, int32_t height) {
+    heightScale = static_cast<float>(height) * 100 / static_cast<float>(width);
+}
+
+bool DeviceCanvas::IsFullScreen() const {
+    return Display::IsFullScreen();
+}
+
+void DeviceCanvas::VibrateFor(int64_t milliseconds) {
+    if (!GameConfig::DesktopMode) MainThreadInvoker::Run([=] { PadInput::VibrateFor(milliseconds); });
+}
+void DeviceCanvas::VibratePattern(std::span<const int64_t> pattern) {
+    VibrateFor(std::reduce(pattern.begin(), pattern.end()));
+}
+
+}  // namespace vorel

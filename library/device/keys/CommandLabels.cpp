@@ -1,0 +1,74 @@
+#include <algorithm>
+#include <string>
+
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/values/Error.h"
+#include "library/text/TextResources.h"
+
+namespace vorel {
+namespace {
+
+size_t CheckLabel(int32_t index) {
+    if (index < 0 || index >= DeviceCanvas::CommandLabelCount)
+        throw IndexError("command labels: no label " + std::to_string(index));
+    return static_cast<size_t>(index);
+}
+
+}  // namespace
+
+void DeviceCanvas::SetCommandLabels(const Text& first, const Text& second, const Text& third,
+                                    const Text& fourth) {
+    pendingLabels = {first, second, third, fourth};
+}
+
+void DeviceCanvas::SetCommandLabel(int32_t index, const Text& label) {
+    pendingLabels[CheckLabel(index)] = label;
+    ApplyCommandLabels();
+}
+
+void DeviceCanvas::ApplyCommandLabels() {
+    if (shownLabels == pendingLabels) return;
+    shownLabels = pendingLabels;
+    UpdateLabelKeys();
+}
+
+const Text& DeviceCanvas::GetCommandLabel(int32_t index) const {
+    return shownLabels[CheckLabel(index)];
+}
+
+void DeviceCanvas::AddLabelText(LabelRole role, const Text& text) {
+    std::vector<Text>& texts = labelTexts[static_cast<size_t>(role)];
+    if (text.IsEmpty()) throw FormatError("command labels: an empty label means nothing");
+    const bool known = std::any_of(texts.begin(), texts.end(), [&](const Text& other) {
+        return StringUtil::EqualsIgnoreCase(other, text);
+    });
+    if (!known) texts.push_back(text);
+    UpdateLabelKeys();
+}
+
+void DeviceCanvas::RemoveLabelText(LabelRole role, const Text& text) {
+    std::erase_if(labelTexts[static_cast<size_t>(role)],
+                  [&](const Text& known) { return StringUtil::EqualsIgnoreCase(known, text); });
+    UpdateLabelKeys();
+}
+
+void DeviceCanvas::UpdateLabelKeys() {
+    for (const LabelRole role : {LabelRole::Back, LabelRole::Menu})
+        labelKeys[static_cast<size_t>(role)] = MatchLabels(role, 2);
+}
+
+/// The key of one of the first so many labels; the text that was added first decides.
+uint32_t DeviceCanvas::MatchLabels(LabelRole role, size_t labelCount) const {
+    for (const Text& text : labelTexts[static_cast<size_t>(role)]) {
+        const Text translated = TextResources::Translate(text);
+        for (size_t i = 0; i < labelCount; ++i) {
+            const Text& label = shownLabels[i];
+            if (StringUtil::EqualsIgnoreCase(label, text) || StringUtil::EqualsIgnoreCase(label, translated))
+                return VirtualKey::Soft1 << i;
+        }
+    }
+    return VirtualKey::None;
+}
+
+}  // namespace vorel

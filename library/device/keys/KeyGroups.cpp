@@ -1,0 +1,188 @@
+#include <algorithm>
+#include <array>
+
+#include "engine/Input.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/HostDialog.h"
+#include "library/device/keys/KeyBindings.h"
+#include "library/device/keys/KeyPoll.h"
+#include "library/device/screens/ScreenStack.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/storage/files/InputRecordReplay.h"
+
+namespace vorel {
+namespace {
+
+using engine::Digit, engine::Key, engine::Keypad, engine::Letter;
+
+/// Keys that act as one, under the code of `reported`.
+struct KeyGroup {
+    Key reported;
+    std::array<Key, 3> keys;
+    bool forDevelopers = false;
+};
+
+constexpr KeyGroup Groups[] = {
+    {Keypad(0), {Keypad(0), Digit(0)}},
+    {Keypad(1), {Keypad(1), Digit(1)}},
+    {Keypad(2), {Keypad(2), Digit(2)}},
+    {Keypad(3), {Keypad(3), Digit(3)}},
+    {Keypad(4), {Keypad(4), Digit(4)}},
+    {Keypad(5), {Keypad(5), Digit(5)}},
+    {Keypad(6), {Keypad(6), Digit(6)}},
+    {Keypad(7), {Keypad(7), Digit(7)}},
+    {Keypad(8), {Keypad(8), Digit(8)}},
+    {Keypad(9), {Keypad(9), Digit(9)}},
+    {Key::Asterisk, {Key::Asterisk}},
+    {Key::Hash, {Key::Hash}},
+    {Key::KeypadMultiply, {Key::KeypadMultiply}},
+    {Key::KeypadDivide, {Key::KeypadDivide}},
+    {Key::Up, {Key::Up, Letter('w')}},
+    {Key::Right, {Key::Right, Letter('d')}},
+    {Key::Down, {Key::Down, Letter('s')}},
+    {Key::Left, {Key::Left, Letter('a')}},
+    {Key::Escape, {Key::Escape}},
+    {Key::Home, {Key::Home}},
+    {Key::Backspace, {Key::Backspace}},
+    {Letter('m'), {Letter('m')}},
+    {Key::F11, {Key::F11}},
+    {Key::F12, {Key::F12}},
+    {Keypad(4), {Keypad(4), Digit(4)}, true},
+    {Key::LeftShift, {Key::LeftShift, Letter('q'), Key::LeftControl}},
+    {Key::RightShift, {Key::RightShift, Letter('e'), Key::RightControl}},
+    {Key::KeypadEnter, {Key::KeypadEnter, Key::Space, Key::Return}},
+};
+
+/// The desktop has the third and the fourth command on letters.
+Key PlaceOnKeyboard(Key key) {
+    if (GameConfig::BuildKind != GameConfig::DesktopBuildKind) return key;
+    if (key == Key::F11) return Letter('z');
+    return key == Key::F12 ? Letter('c') : key;
+}
+
+bool IsMiddleButtonDown() {
+    const engine::Input& input = KeyPoll::GetInput();
+    const bool isDown =
+        input.IsHeld(engine::Input::Button::Middle) || input.WentDown(engine::Input::Button::Middle);
+    return isDown && InputRecordReplay::GetActiveMode() == InputRecordReplay::Off;  // no recording holds it
+}
+
+bool IsArrow(Key key) {
+    return key >= Key::Up && key <= Key::Left;
+}
+bool MovesCursor(Key key) {
+    return IsArrow(key) || key == Letter('w') || key == Letter('a') || key == Letter('s') ||
+           key == Letter('d') || key == Key::Return || key == Key::KeypadEnter;
+}
+
+/// Shift and Control of one side together press nothing: they turn the wheel's direction.
+bool IsShiftWithControl(Key key) {
+    const auto areHeld = [key](Key shift, Key control) {
+        return (key == shift || key == control) && KeyPoll::IsHeld(shift) && KeyPoll::IsHeld(control);
+    };
+    return areHeld(Key::LeftShift, Key::LeftControl) || areHeld(Key::RightShift, Key::RightControl);
+}
+
+bool IsControlUnused(Key key) {
+    const bool isControl = key == Key::LeftControl || key == Key::RightControl;
+    return isControl && !KeyBindings::ControlKeysAsButtons();
+}
+
+}  // namespace
+
+void DeviceCanvas::UpdateKeyGroups() {
+    groupsDown.resize(std::size(Groups));
+    heldKeyCount = 0;
+    for (size_t i = 0; i < std::size(Groups); ++i) {
+        const auto& [reported, keys, forDevelopers] = Groups[i];
+        if (forDevelopers && !startedInDevelopment) continue;
+        const int32_t keyCode = static_cast<int32_t>(reported);
+        const bool keyDown =
+            std::any_of(keys.begin(), keys.end(), [this](Key key) { return key != Key() && IsKeyDown(key); });
+        const bool bound = GameConfig::DesktopMode && keyBindings.IsHeld(keyCode);
+        heldKeyCount += keyDown + bound;
+
+        const bool down = keyDown || bound || IsPadDownFor(reported);
+        if (down == groupsDown[i]) continue;
+        groupsDown[i] = down;
+        BeginInjecting();
+        if (down)
+            OnKeyDown(keyCode, &FindFocusedKeyHistory());
+        else
+            OnKeyUp(keyCode, &FindFocusedKeyHistory());
+        EndInjecting();
+    }
+}
+
+bool DeviceCanvas::IsKeyDown(Key key) {
+    if (HostDialog::GetOpenMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
+    if (SteersCursor() && MovesCursor(key)) return false;
+
+    if (holdsDigit4 && key == Digit(4)) return true;
+    if (KeyPoll::IsHeld(PlaceOnKeyboard(key))) return !IsControlUnused(key) && !IsShiftWithControl(key);
+    if (wheelZooms) return false;
+    if (key == Key::Return) return IsMiddleButtonDown();
+    if (!IsArrow(key) || !IsWheelTurnedFor(key)) return false;
+    KeyHistory::plainRepeat = true;
+    return true;
+}
+
+bool DeviceCanvas::IsWheelTurnedFor(Key arrow) {
+    const float wheel = mouse.wheelAxis;
+    if (wheel == 0) return false;
+
+    const bool forced = IsShiftWithControl(Key::LeftShift) || IsShiftWithControl(Key::RightShift);
+    if (verticalQueries > 0 && !forced && !wheelTurnsSideways)
+        return arrow == (wheel > 0 ? Key::Up : Key::Down);
+    if (arrow != (wheel > 0 ? Key::Left : Key::Right)) return false;
+    if (!forced) {
+        wheelTurnsSideways = true;
+        const ScreenStack* stack = ScreenStack::GetInstance();
+        if (stack) screenOfWheel = stack->GetTop();
+    }
+    return true;
+}
+
+void DeviceCanvas::UpdateWheelDirection() {
+    if (!wheelTurnsSideways) return;
+    const ScreenStack* stack = ScreenStack::GetInstance();
+    const bool isSameScreen = !stack || screenOfWheel.lock() == stack->GetTop();
+    wheelTurnsSideways = isSameScreen && !HasPointerActivity();
+}
+
+bool DeviceCanvas::IsPadDownFor(Key key) {
+    constexpr float Pushed = 0.5f;
+    if (key == Letter('m')) return PadButtonClicked(2);
+    switch (key) {
+        case Key::Backspace:
+            return PadButtonClicked(GetCancelPadButton());
+        case Key::LeftShift:
+            return PadButtonClicked(6);
+        case Key::RightShift:
+            return PadButtonClicked(7);
+        case Key::F11:
+            return ReadPadButton(8);
+        case Key::F12:
+            return ReadPadButton(9);
+        default:
+            break;
+    }
+
+    if (SteersCursor()) return false;  // the rest moves it
+    switch (key) {
+        case Key::KeypadEnter:
+            return PadButtonClicked(GetConfirmPadButton()) || PadButtonClicked(3);
+        case Key::Up:
+            return PadAxis(17) < -Pushed || ReadPadButton(13);
+        case Key::Down:
+            return PadAxis(17) > Pushed || ReadPadButton(15);
+        case Key::Right:
+            return PadAxis(16) > Pushed || ReadPadButton(14);
+        case Key::Left:
+            return PadAxis(16) < -Pushed || ReadPadButton(12);
+        default:
+            return false;
+    }
+}
+
+}  // namespace vorel

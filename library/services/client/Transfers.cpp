@@ -1,0 +1,212 @@
+#include <algorithm>
+#include <filesystem>
+#include <string>
+
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/LibraryException.h"
+#include "library/foundation/program/Locale.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/text/StringCodec.h"
+#include "library/foundation/text/StringUtil.h"
+#include "library/foundation/time/CalendarTimeZone.h"
+#include "library/foundation/time/DateCalendar.h"
+#include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/Error.h"
+#include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
+#include "library/storage/records/BinarySerializer.h"
+
+namespace vorel {
+namespace {
+
+constexpr int32_t ChunkSize = 1 << 20;  // bytes
+constexpr int32_t LargestDownload = 64 * ChunkSize;
+
+void SetProgress(std::atomic<int32_t>* progress, int64_t done, int64_t total) {
+    if (progress) *progress = static_cast<int32_t>(done * 100 / total);
+}
+
+/// It becomes part of a file's name on the server.
+Text CleanSubject(const Text& subject) {
+    if (subject.IsNull()) return u"";
+    return subject.Replace(u"/", u"").Replace(u"\\", u"").Replace(u"\r", u"").Replace(u"\n", u"").Trim();
+}
+
+/// Such as "login 105 web: the server refused the request"; null when the thread's last request went well.
+Text DescribeFailedRequest() {
+    const Text message = ServerRequest::GetLastErrorMessage();
+    if (message.IsNullOrEmpty()) return nullptr;
+    const std::string name = std::filesystem::path(ServerRequest::GetLastPlace().ToUtf8()).stem();
+    return Text::FromUtf8(name) + u" " + BoxedInt::ToText(ServerRequest::GetLastErrorCode()) + u" " + message;
+}
+
+Text DescribeError(const std::exception& error) {
+    const Text text = DebugLog::GetShortTypeName(typeid(error)) + u": " + Text::FromUtf8(error.what());
+    return dynamic_cast<const IoError*>(&error) ? text + u" (-1)" : text;  // their code, which none has
+}
+
+/// Null: nothing is stored there.
+Bytes AskForStored(const Text& address) {
+    try {
+        return ServerRequest::ExecuteFirst(address, nullptr);
+    } catch (const LibraryException&) {
+        const int32_t code = ServerRequest::GetLastErrorCode();
+        if (code == Protocol::NothingStored) return nullptr;
+        throw IoError("download: the server refused it with the code " + std::to_string(code));
+    }
+}
+
+Bytes DownloadRange(const Text& address, int32_t offset, int32_t length) {
+    const Bytes part =
+        AskForStored(address + WebResourceClient::EscapeIntParam(RequestParameter::Offset, offset) +
+                     WebResourceClient::EscapeIntParam(RequestParameter::Length, length));
+    if (part.IsNull()) throw IoError("download: it is no longer stored");
+    if (part.Length() != length)
+        throw IoError("download: " + std::to_string(part.Length()) + " bytes came in place of " +
+                      std::to_string(length));
+    return part;
+}
+
+/// What came in and went out on one day.
+struct DayTotal {
+    int64_t time;  // of the day's first amount
+    int32_t day;   // such as 20270115
+    int64_t received;
+    int64_t spent;
+};
+
+int32_t DayOf(int64_t time) {
+    DateCalendar calendar(CalendarTimeZone(u"UTC"));
+    calendar.SetTimeInMillis(time);
+    return calendar.Get(DateCalendar::Year) * 10000 + (calendar.Get(DateCalendar::Month) + 1) * 100 +
+           calendar.Get(DateCalendar::DayOfMonth);
+}
+
+/// Sums stay below a thousand million, so that they fit their places: what is more begins another total.
+void AddToTotals(std::vector<DayTotal>& totals, const TimedAmount& amount) {
+    constexpr int64_t Most = 1'000'000'000;
+    const int32_t day = DayOf(amount.time);
+    for (int64_t rest = amount.amount; rest != 0;) {
+        const int64_t step = std::clamp(rest, -Most, Most);
+        rest -= step;
+        const int64_t received = std::max<int64_t>(step, 0), spent = std::max<int64_t>(-step, 0);
+        if (!totals.empty() && totals.back().day == day && totals.back().received + received < Most &&
+            totals.back().spent + spent < Most) {
+            totals.back().received += received;
+            totals.back().spent += spent;
+        } else {
+            totals.push_back({amount.time, day, received, spent});
+        }
+    }
+}
+
+}  // namespace
+
+std::vector<TransferChunk> WebResourceClient::TransferUpload(const Bytes& data, const Text& subject,
+                                                             const std::exception* error,
+                                                             std::atomic<int32_t>* progress) {
+    SetProgress(progress, 0, 1);
+    const Text time = DateCalendar().ToText(u"{yyyy}-{MM}-{dd}-{HH}-{mm}-{ss}");
+    const Text about = CleanSubject(subject);
+    const Text host = PlatformFacade::GetCachedHostValue();
+    const Text name = about.IsEmpty() ? time : time + u" " + about;
+    const Text address = GetServerBase() + ServerPath::Report + Protocol::QueryMark +
+                         EscapeParam(RequestParameter::Name, name).Substring(1) +
+                         EscapeParam(RequestParameter::Flag, error ? Text(u"error") : nullptr) +
+                         EscapeParam(RequestParameter::Host, host);
+
+    const std::vector<TransferChunk> chunks =
+        SplitForTransfer(data, host + Protocol::FieldSeparator + about, error);
+    for (size_t i = 0; i < chunks.size(); ++i) {
+        const Text kind = chunks[i].isHeader ? Text(u"head") : Text(u"data");
+        ServerRequest::ExecuteFirst(address + EscapeParam(RequestParameter::File, kind) +
+                                        EscapeIntParam(RequestParameter::Chunk, static_cast<int64_t>(i)),
+                                    chunks[i].bytes);
+        SetProgress(progress, static_cast<int64_t>(i) + 1, static_cast<int64_t>(chunks.size()));
+    }
+    return chunks;
+}
+
+std::vector<TransferChunk> WebResourceClient::SplitForTransfer(const Bytes& data, const Text& header,
+                                                               const std::exception* error) {
+    Text lines = GameConfig::TitleCode + u" " + GameConfig::BuildDateText +
+                 (GameConfig::DesktopMode ? Text(u" desktop ") : Text(u" device ")) +
+                 BoxedInt::ToText(GameConfig::WebClientNumber) + u"\n" + header;
+    if (const Text request = DescribeFailedRequest(); !request.IsNull()) lines += u"\nserver: " + request;
+    if (error) lines += u"\n" + DescribeError(*error);
+
+    std::vector<TransferChunk> chunks{{true, StringUtil::ToUtf8Bytes(lines)}};
+    for (int32_t start = 0; start < data.Length(); start += ChunkSize)
+        chunks.push_back({false, Bytes::Of(data.Range(start, std::min(data.Length() - start, ChunkSize)))});
+    return chunks;
+}
+
+Bytes WebResourceClient::TransferDownload(const Text& name, std::atomic<int32_t>* progress) {
+    SetProgress(progress, 0, 1);
+    const Text parameters =
+        Protocol::QueryMark + RequestParameter::Application.Substring(1) +
+        BoxedInt::ToText(GameConfig::WebClientNumber) +
+        EscapeParam(RequestParameter::File, name.IsNullOrEmpty() ? Text(u"latest") : name);
+    const Text address = GetServerBase() + ServerPath::Download + parameters;
+
+    const Bytes size = AskForStored(address);
+    if (size.IsNull()) return Bytes(0);
+    const int32_t total = BoxedInt::Parse(StringCodec::DecodeUtf8(size));
+    if (total < 0 || total > LargestDownload)
+        throw FormatError("download: it can't have " + std::to_string(total) + " bytes");
+
+    ByteArrayOutputStream data;  // grows with what comes
+    while (data.Size() < total) {
+        data.WriteBytes(DownloadRange(address, data.Size(), std::min(total - data.Size(), ChunkSize)));
+        SetProgress(progress, data.Size(), total);
+    }
+    if (!GameConfig::DevelopmentMode && !name.IsNullOrEmpty())
+        ServerRequest::ExecuteFirst(GetServerBase() + ServerPath::Downloaded + parameters, nullptr);
+    return data.ToByteArray();
+}
+
+bool WebResourceClient::SendDailyTotals(std::span<const TimedAmount> amounts, Delivery delivery) {
+    int64_t latest;
+    {
+        const std::lock_guard lock(mutex);
+        latest = carriedValue;
+    }
+    const int64_t known = latest;
+    std::vector<DayTotal> totals;
+    for (const TimedAmount& amount : amounts) {
+        latest = std::max(latest, amount.time);
+        if (amount.time > known) AddToTotals(totals, amount);
+    }
+    if (totals.empty()) return false;
+
+    ByteArrayOutputStream output;
+    for (const DayTotal& total : totals) {
+        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.time / 1000));
+        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.received));
+        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.spent));
+    }
+    if (!SendRecordBlob(output.ToByteArray(), delivery)) return false;
+    const std::lock_guard lock(mutex);
+    carriedValue = latest;
+    return true;
+}
+
+bool WebResourceClient::SendRecordBlob(const Bytes& bytes, Delivery delivery) {
+    if (offline) return true;
+    if (!HasUserId()) return false;
+    const Text path = GetApiBase() + ServerPath::ApiTotals +
+                      EscapeParam(RequestParameter::User, GetUserIdText()) +
+                      EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
+                      EscapeParam(RequestParameter::Language, Locale::GetCurrent().GetLanguage()) +
+                      EscapeParam(RequestParameter::State, u"0");
+    if (delivery == Delivery::Deferred)
+        EnqueueDeferred(path, bytes, DeferredRequest::NoLimit, DeferredRequest::NoLimit);
+    else
+        Post(path, bytes);
+    return true;
+}
+
+}  // namespace vorel

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+
+#include "library/foundation/text/Text.h"
+
+namespace vorel {
+
+/// The stored settings of this title: the program's preferences behind a prefix of its own. Main thread only.
+class PrefsStore {
+public:
+    /// The key under which a value is really stored.
+    static Text BuildKey(const Text& key);
+
+    // A missing key, or one of another type, gives the default.
+    static int32_t GetInt(const Text& key, int32_t otherwise = 0);
+    static float GetFloat(const Text& key, float otherwise = 0);
+    static Text GetString(const Text& key, const Text& otherwise = u"");
+
+    static void SetInt(const Text& key, int32_t value);
+    static void SetFloat(const Text& key, float value);
+    static void SetString(const Text& key, const Text& value);
+
+    static bool HasKey(const Text& key);
+    static void DeleteKey(const Text& key);
+    /// Those of every title. Refused with an error where titles keep theirs apart.
+    static void DeleteAll();
+
+    static void Save();
+};
+
+}  // namespace vorel

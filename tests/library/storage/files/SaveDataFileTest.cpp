@@ -1,0 +1,344 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <future>
+
+#include "engine/Files.h"
+#include "engine/Resources.h"
+#include "library/device/dialogs/MessageDialog.h"
+#include "library/device/screens/LibraryScreen.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/values/Error.h"
+#include "library/storage/files/InputRecordReplay.h"
+#include "library/storage/files/PrefsStore.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/packing/XorScrambler.h"
+#include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/TypedRecord.h"
+#include "tests/EnvironmentGuard.h"
+#include "tests/FaultyDisk.h"
+#include "tests/SourceFile.h"
+#include "tests/TemporaryFolder.h"
+#include "tests/TextBytes.h"
+
+namespace vorel {
+namespace {
+
+/// A storage of its own for as long as it lives.
+class TestStorage {
+public:
+    TestStorage() {
+        XorScrambler::PushKey({7, 1, 200});
+        SaveDataFile::InitDefaultStorage();
+    }
+    ~TestStorage() {
+        XorScrambler::PopKey();
+        SaveDataFile::SetPresetNames(nullptr);
+    }
+
+    StoragePaths Files() const { return StoragePaths(DataKind::Saves); }
+
+private:
+    const TemporaryFolder folder;
+    const EnvironmentGuard home{"XDG_DATA_HOME", folder.Path().c_str()};
+};
+
+bool Same(const Bytes& a, const Bytes& b) {
+    return std::ranges::equal(a, b);
+}
+
+TEST(SaveDataFile, AFullDiskLeavesNoHalfChange) {
+    const TestStorage storage;
+    const SaveDataFile saves(0);
+    saves.Append({1});
+    saves.Append({2});
+    const Bytes bundle = SaveDataFile::ExportAll({}, BundleForm::Plain);
+    saves.Save(0, {3});
+    saves.Save(1, {4});
+
+    const auto failWrite = [](int writesLeft) {
+        engine::SetFileFault([writesLeft = std::make_shared<int>(writesLeft)](std::string_view call, auto&) {
+            if (call == "write" && (*writesLeft)-- == 0) throw IoError("full");
+        });
+    };
+    failWrite(1);
+    EXPECT_THROW(SaveDataFile::ImportAll(bundle), IoError);
+    EXPECT_TRUE(Same(saves.Load(0), {3}) && Same(saves.Load(1), {4}));
+    failWrite(0);
+    EXPECT_THROW(saves.Append({5}), IoError);
+    failWrite(1);
+    EXPECT_EQ(saves.Append({5}), 2) << "it is one write, so nothing can stay half";
+    engine::SetFileFault(nullptr);
+}
+
+TEST(SaveDataFile, StoresThePayloadScrambledBehindItsChecksum) {
+    const TestStorage storage;
+    const Bytes payload = {'1', '2', '3', '4', '5', '6', '7', '8', '9'};
+    SaveDataFile::SaveData(0, 7, payload);
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 7), payload));
+    EXPECT_EQ(SaveDataFile(0).GetSize(7), 17);
+
+    const Bytes stored = storage.Files().ReadBytes(u"0007");
+    XorScrambler::UnapplyDefault(stored);
+    EXPECT_TRUE(Same(Bytes::Of(stored.Range(0, 4)), {0, 0, 0, 0}));
+    EXPECT_TRUE(Same(Bytes::Of(stored.Range(8, 9)), payload));
+
+    SaveDataFile::SaveData(0, 8, Bytes(0));
+    EXPECT_EQ(SaveDataFile(0).GetSize(8), 8);
+    EXPECT_EQ(SaveDataFile::LoadData(0, 8).Length(), 0);
+    EXPECT_EQ(SaveDataFile::LoadData(0, 9).Length(), 0);
+    EXPECT_EQ(SaveDataFile(0).GetSize(9), -1);
+}
+
+/// The file was written by the first version, and is never written anew: players have such files.
+TEST(SaveDataFile, ReadsAndWritesTheFormOfTheFirstVersion) {
+    const TestStorage storage;
+    const Bytes old = Bytes::Of(ReadSourceFile("tests/saves/record"));
+    storage.Files().WriteBytes(u"0000", old);
+
+    TypedRecord record;
+    record.ReadFromBytes(SaveDataFile::LoadData(0, 0));
+    EXPECT_EQ(record.Records()[0]->Ints()[0], 7);
+    EXPECT_EQ(record.Ints()[1], -2);
+    EXPECT_EQ(record.Longs()[0], -5'000'000'000);
+    EXPECT_EQ(record.Texts()[0], Text(u"\u99C5"));
+    EXPECT_TRUE(Same(record.ByteArrays()[0], {1, 2}));
+
+    SaveDataFile::SaveData(0, 1, record.ToBytes());
+    EXPECT_TRUE(Same(storage.Files().ReadBytes(u"0001"), old));
+}
+
+TEST(SaveDataFile, RefusesDamagedFiles) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {5, 6, 7});
+    const Bytes whole = storage.Files().ReadBytes(u"0000");
+
+    for (int32_t position = 0; position < whole.Length(); ++position) {
+        SCOPED_TRACE(position);
+        const Bytes changed = whole.Copy();
+        changed[position] ^= 1;
+        storage.Files().WriteBytes(u"0000", changed);
+        EXPECT_THROW(SaveDataFile::LoadData(0, 0), ChecksumMismatchException);
+
+        if (position == 0) continue;  // nothing at all is an empty save
+        storage.Files().WriteBytes(u"0000", Bytes::Of(whole.Range(0, position)));
+        EXPECT_THROW(SaveDataFile::LoadData(0, 0), ChecksumMismatchException);
+    }
+    storage.Files().WriteBytes(u"0000", whole);
+    EXPECT_THROW(SaveDataFile(0, nullptr, {1}).Load(0), ChecksumMismatchException);  // another key
+}
+
+TEST(SaveDataFile, AFailingDiskLeavesTheOldSaveOrTheNewOne) {
+    const Bytes none(0), before = {1, 2, 3}, after(100'000);
+    for (const Bytes& old : {none, before}) {
+        for (const auto fault :
+             {FaultyDisk::Fault::Once, FaultyDisk::Fault::FromThenOn, FaultyDisk::Fault::ProcessEnds}) {
+            bool hasFailed = true;
+            for (int failingCall = 0; hasFailed; ++failingCall) {
+                SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(fault) << " at call "
+                                                << failingCall << " over " << old.Length() << " bytes");
+                const TestStorage storage;
+                if (old != none) SaveDataFile::SaveData(0, 1, old);
+
+                bool saved = true;
+                {
+                    const FaultyDisk disk(fault, failingCall);
+                    try {
+                        SaveDataFile::SaveData(0, 1, after);
+                    } catch (const Error&) {
+                        saved = false;
+                    }
+                    hasFailed = disk.HasFailed();
+                }
+                const Bytes loaded = SaveDataFile::LoadData(0, 1);
+                EXPECT_TRUE(Same(loaded, after) || (!saved && Same(loaded, old)));
+                EXPECT_LE(SaveDataFile(0).GetCount(), 2);  // no remains count as saves
+                EXPECT_TRUE(saved || hasFailed);
+            }
+        }
+    }
+}
+
+TEST(SaveDataFile, ThreadsCanSaveAndLoadTheSameFile) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {1});
+    const auto work = [](uint8_t mark) {
+        const Bytes own(mark * 1000);
+        std::ranges::fill(own, mark);
+        for (int round = 0; round < 100; ++round) {
+            SaveDataFile::SaveData(0, 0, own);
+            SaveDataFile::LoadData(0, 0);  // raises what is neither thread's
+        }
+    };
+    auto first = std::async(std::launch::async, work, uint8_t{1});
+    auto second = std::async(std::launch::async, work, uint8_t{20});
+    first.get();
+    second.get();
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 1);
+}
+
+TEST(SaveDataFile, CountsAndDeletesOnlyItsOwnKind) {
+    const TestStorage storage;
+    for (const Text& name :
+         Array<Text>{u"0000", u"0001", u"0005", u"1003", u"0009_bak", u"0x08", u"notes.txt"})
+        storage.Files().WriteBytes(name, {1});
+    SaveDataFile(0, u"copies").Save(30, {1});
+    const SaveDataFile saves(0), packs(1);
+    EXPECT_EQ(saves.GetCount(), 6);
+    EXPECT_EQ(packs.GetCount(), 4);
+    EXPECT_EQ(saves.Append({8}), 6);
+    saves.DeleteLast();
+    EXPECT_EQ(saves.GetCount(), 6);
+
+    packs.DeleteAll();
+    EXPECT_EQ(packs.GetCount(), 0);
+    EXPECT_EQ(saves.GetCount(), 6);
+    saves.DeleteAll();
+    EXPECT_EQ(saves.GetCount(), 0);
+    EXPECT_TRUE(storage.Files().Exists(u"notes.txt"));
+    EXPECT_EQ(SaveDataFile(0, u"copies").GetCount(), 31);
+
+    saves.Save(999, {1});
+    EXPECT_THROW(saves.Append({1}), IndexError);
+}
+
+TEST(SaveDataFile, ImportsWhatItExported) {
+    const TestStorage storage;
+    for (uint8_t index = 0; index < 4; ++index) SaveDataFile::SaveData(0, index, {index, 9});
+    for (const BundleForm form : {BundleForm::Plain, BundleForm::Packed}) {
+        const Bytes bundle = SaveDataFile::ExportAll(std::array{0, 2}, form);
+        SaveDataFile(0).DeleteAll();
+        SaveDataFile::ImportAll(bundle);
+        EXPECT_EQ(SaveDataFile(0).GetCount(), 4);
+        EXPECT_EQ(SaveDataFile::LoadData(0, 2).Length(), 0);
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 3), {3, 9}));
+    }
+    EXPECT_TRUE(Same(SaveDataFile::ExportAll(std::array{0, 1, 2}, BundleForm::Plain),
+                     {0, 0, 0, 0, 3, 0, 0, 0, 2, 3, 9}));
+}
+
+TEST(SaveDataFile, ADamagedBundleChangesNothing) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 0, {5});
+    const struct {
+        const char* name;
+        Bytes bundle;
+    } cases[] = {
+        {"nothing", Bytes(0)},
+        {"cut off in the second save", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0, 1, 0, 0}},
+        {"second index too high", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 3, 232, 0, 0, 0, 0}},
+        {"second save is null", {0, 0, 0, 0, 0, 0, 0, 0, 1, 77, 0, 0, 0, 1, 255, 255, 255, 255}},
+        {"damaged packing", {1, 255, 255, 255, 255}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_THROW(SaveDataFile::ImportAll(c.bundle), Error);
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 0), {5}));
+    }
+}
+
+TEST(SaveDataFile, AnImportEndsWhileNoFilesAreWritten) {
+    const TestStorage storage;
+    const bool developmentMode = GameConfig::DevelopmentMode, debugOption = GameConfig::DebugLanguageLabel;
+    PrefsStore::SetString(u"recorder.record", u"on");
+    InputRecordReplay::Init();
+    InputRecordReplay::OnScreenPushed(typeid(LibraryScreen));
+
+    SaveDataFile::ImportAll({0, 0, 0, 0, 2, 0, 0, 0, 1, 77});
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 0);
+
+    PrefsStore::DeleteKey(u"recorder.record");
+    InputRecordReplay::Init();
+    GameConfig::DevelopmentMode = developmentMode;
+    GameConfig::DebugLanguageLabel = debugOption;
+}
+
+/// Each file holds the one byte 7.
+Bytes MakeTestData(const std::vector<Text>& names) {
+    ByteArrayOutputStream output;
+    output.WriteBytes(ToBytes("TEST"));
+    BinarySerializer::WriteInt32(output, static_cast<int32_t>(names.size()));
+    for (const Text& name : names) {
+        BinarySerializer::WriteString(output, name);
+        BinarySerializer::WriteByteArray(output, {7});
+    }
+    return output.ToByteArray();
+}
+
+TEST(SaveDataFile, InstallsTestDataWholeAndOnlyInItsOwnFolder) {
+    const TestStorage storage;
+    for (const Text& name : Array<Text>{u"../0001", u"a/b", u"a\\b", u"c:0001", u"..", u"."})
+        EXPECT_THROW(SaveDataFile::InstallTestData(MakeTestData({u"0000", name})), FormatError) << name;
+    const Bytes sound = MakeTestData({u"0000", u"", u"0003"});
+    for (int32_t length = 0; length < sound.Length(); ++length)
+        EXPECT_THROW(SaveDataFile::InstallTestData(Bytes::Of(sound.Range(0, length))), Error) << length;
+    EXPECT_EQ(SaveDataFile(0).GetCount(), 0);
+
+    SaveDataFile::InstallTestData(sound);
+    EXPECT_EQ(storage.Files().ListFiles().Length(), 2);
+    EXPECT_TRUE(Same(storage.Files().ReadBytes(u"0003"), {7}));
+}
+
+TEST(SaveDataFile, OffersTestDataOnceAndNeverOnADesktop) {
+    const TestStorage storage;
+    const TemporaryFolder content;
+    engine::Files::Write(content / "test-data.bin", MakeTestData({u"0000"}).Span());
+    const EnvironmentGuard folder("CONCOURSE_CONTENT", content.Path().c_str());
+    engine::Resources::Refresh();
+    const bool developmentMode = GameConfig::DevelopmentMode.exchange(true);
+    const auto isOffered = [](int32_t kind) {
+        SaveDataFile{kind};
+        const bool isShown = MessageDialog::GetCurrent() != nullptr;
+        MessageDialog::Drop();
+        return isShown;
+    };
+
+    EXPECT_FALSE(isOffered(0));
+    GameConfig::DesktopMode = false;
+    EXPECT_FALSE(isOffered(1));
+    EXPECT_TRUE(isOffered(0));
+    EXPECT_FALSE(isOffered(0));
+
+    GameConfig::DesktopMode = true;
+    GameConfig::DevelopmentMode = developmentMode;
+    engine::Resources::Refresh();
+}
+
+TEST(SaveDataFile, ShippedFilesStandForKind1) {
+    const TestStorage storage;
+    const TemporaryFolder content;
+    engine::Files::Write(content / "master.pack", std::vector<uint8_t>{4, 2});
+    const EnvironmentGuard folder("CONCOURSE_CONTENT", content.Path().c_str());
+    engine::Resources::Refresh();
+
+    SaveDataFile::SetPresetNames({u"master"});
+    EXPECT_EQ(SaveDataFile::AddPresetName(u"missing.pack"), 1);
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(1, 0), {4, 2}));
+    EXPECT_TRUE(SaveDataFile::LoadData(1, 1).IsNull());
+    EXPECT_THROW(SaveDataFile::LoadData(1, 2), IndexError);
+
+    SaveDataFile::SaveData(1, 0, {1});
+    EXPECT_EQ(SaveDataFile(1).Append({1}), -1);
+    SaveDataFile(1).DeleteAll();
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(1, 0), {4, 2}));
+    EXPECT_EQ(storage.Files().ListFiles().Length(), 0);
+    engine::Resources::Refresh();
+}
+
+TEST(SaveDataFile, RestoresABackupOnce) {
+    const TestStorage storage;
+    SaveDataFile::SaveData(0, 3, {1});
+    EXPECT_FALSE(SaveDataFile::MakeBackup(0, 3));
+
+    GameConfig::BuildKind = 2;
+    EXPECT_TRUE(SaveDataFile::MakeBackup(0, 3));
+    SaveDataFile::SaveData(0, 3, {2});
+    EXPECT_TRUE(SaveDataFile::RestoreBackup(0, 3));
+    EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 3), {1}));
+    EXPECT_FALSE(SaveDataFile::BackupExists(0, 3));
+    EXPECT_FALSE(SaveDataFile::RestoreBackup(0, 3));
+}
+
+}  // namespace
+}  // namespace vorel
