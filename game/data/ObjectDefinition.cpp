@@ -18,6 +18,7 @@
 #include "game/data/TokenReader.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/TemplateId.h"
+#include "game/map/MapStatistics.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -210,6 +211,8 @@ void ObjectDefinition::LevelUp() {
     if (level >= maxLevel) return;
     ++level;
     usesToNextLevel = UsesForLevel(level, levelUseBase);
+    if (const std::shared_ptr<GridMap>& map = GameContext::Instance().FindFirstMap())
+        RefreshFacilityValues(*map);
     AnnounceLevel();
 }
 

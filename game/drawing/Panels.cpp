@@ -259,7 +259,7 @@ void DrawCountBadge(Graphics2D& g, int x, int y, int count, int percent) {
 }
 
 int DrawPendingRewardBadge(Graphics2D& g, BadgeShown shown) {
-    const int count = GameContext::Instance().rewards.Count();
+    const int count = GameContext::Instance().rewards.CountUnseen();
     if (count <= 0 && shown == BadgeShown::WhenPending) return count;
 
     const DrawingGuard origin = g.PushOrigin(0, 0);

@@ -96,6 +96,7 @@ public:
     int GetTrackSide() const { return trackSide; }
     /// Shows the area laid out so.
     void ChooseTrackSide(int side);
+    void MoveTrackSide();  // by the keys, once a frame: two steps would turn it back
 
     // Questions, in EditorQuestions.cpp
     void AskPauseMission();

@@ -135,11 +135,12 @@ bool Editor::IsTrackSideFixed() const {
     return IsLastAreaOnGround(context.FirstMap(), FindEditedArea());
 }
 
-bool Editor::StepCellEdit() {
-    if (device.KeyRepeated(VirtualKey::Right) || device.KeyRepeated(VirtualKey::Left)) {
+void Editor::MoveTrackSide() {
+    if (device.KeyRepeated(VirtualKey::Right) || device.KeyRepeated(VirtualKey::Left))
         ChooseTrackSide(trackSide == GridDirection::Down ? GridDirection::Up : GridDirection::Down);
-        return false;
-    }
+}
+
+bool Editor::StepCellEdit() {
     if (!device.KeyPressed(VirtualKey::Confirm)) return false;
     AskBuildArea();
     return true;

@@ -170,7 +170,8 @@ int FieldScreen::CountSteps() {
 
 void FieldScreen::Scroll() {
     const EditMode mode = editor.GetMode();
-    if (mode == EditMode::Focus || mode == EditMode::CellEdit) return;
+    if (mode == EditMode::CellEdit) return editor.MoveTrackSide();
+    if (mode == EditMode::Focus) return;
 
     const Steering steering = ReadSteering();
     if (camera.Scroll(steering, mode) || pointer.IsDraggingMap()) selection.Prolong();

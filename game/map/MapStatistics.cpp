@@ -179,7 +179,8 @@ const PassengerMix* GetZoneDefinitionValue(const GridMap& map, int zoneKey) {
 }
 
 void RefreshFacilityValues(GridMap& map) {
-    for (RatedMapObject* facility : map.GetFacilities()) facility->UpdateLocationValue();
+    for (RatedMapObject* facility : map.GetFacilities())
+        if (facility->UpdateLocationValue()) map.AddPendingMarker();
 }
 
 void CountDownAttachments(GridMap& map, int seconds) {

@@ -45,6 +45,7 @@ int AverageAppeal(const GridMap& map);
 int GetAttributeTotal(const GridMap& map, int interest);  // with what the lines add; at most 100
 /// Who comes by the line of a platform; null without one.
 const PassengerMix* GetZoneDefinitionValue(const GridMap& map, int zoneKey);
+/// What facilities add to fares by their place, which also goes by the level of their kind.
 void RefreshFacilityValues(GridMap& map);
 void CountDownAttachments(GridMap& map, int seconds);
 /// Works out the fares of all lines anew, and tells which have risen.

@@ -218,7 +218,10 @@ bool MoveObject(GameContext& context, MapCell& cell, const Placement& placement)
 
     const vorel::Ref<const RatedMapObject> old = placement.moved->shared_from_this();
     if (!TakeOffMap(context, old->GetAnchorCell(), Removal::Move)) return false;
+
+    const int32_t builtCount = old->GetDefinition().builtCount;
     PutOnMap(context, cell, placement);
+    old->GetDefinition().builtCount = builtCount;  // it isn't another one
     old->CopyStateTo(*cell.GetOccupant());
     return true;
 }

@@ -147,6 +147,7 @@ void RatedMapObject::Remove(Goods goods) {
     for (MapCell* cell : footprint) cell->ClearOccupant();
     footprint.clear();
     if (goods == Goods::Return) ReturnGoods();
+    if (foundGoodsId != NoGoods) context.tables.goods[foundGoodsId].AddCount(1);  // a find isn't lost
     linkedObject = nullptr;
     map.AddPendingMarker();
 }
@@ -178,7 +179,6 @@ void RatedMapObject::CopyStateTo(RatedMapObject& other) const {
     other.attachment = attachment;
     other.attachmentCandidates = attachmentCandidates;
     other.candidateCountdown = candidateCountdown;
-    other.locationValue = locationValue;
     other.appliedGoods = appliedGoods;
     other.appliedGoodsSeconds = appliedGoodsSeconds;
 }

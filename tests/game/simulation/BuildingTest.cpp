@@ -110,6 +110,27 @@ TEST(Building, MovingKeepsWhatAFacilityHasAndRemovingReturnsItsGoods) {
     EXPECT_EQ(goods.GetCount(), owned + 1);
 }
 
+TEST(Building, AMovedFacilityRaisesFaresByItsNewPlaceAndKeepsItsNumber) {
+    TestStation station;
+    station.LayHall(Ground, 1);
+    const RatedMapObject* tap = &station.Add(TestStation::WaterTap, Stall);
+    const int number = tap->GetSerialNumber();
+    const auto moveTo = [&](CellPosition at) {
+        MapCell& cell = station.map.RequireCell(at);
+        EXPECT_TRUE(MoveObject(station.context, cell, {TestStation::WaterTap, FiveFloors::Down, tap}));
+        tap = cell.GetOccupant();
+    };
+    EXPECT_GT(tap->GetLocationValue(), 0);
+
+    moveTo(InHall);
+    EXPECT_EQ(tap->GetLocationValue(), 0);
+    moveTo(Stall);
+    EXPECT_GT(tap->GetLocationValue(), 0);
+
+    EXPECT_EQ(tap->GetSerialNumber(), number);
+    EXPECT_EQ(station.Add(TestStation::WaterTap, InHall).GetSerialNumber(), number + 1);
+}
+
 TEST(Building, AWalkwayRunsStraightAlongTheLongerWayAndSkipsWhatStandsThere) {
     TestStation station;
     station.Add(Trolley, Stall);
@@ -161,6 +182,17 @@ TEST(Ratings, FollowTheNeighboursAsTheyComeAndGo) {
     RemoveAt(station.context, station.map.GetCell(InHall.Moved(1, 0)));
     station.game.Step();
     EXPECT_EQ(trolley.ComputeAppeal(), alone);
+}
+
+TEST(Ratings, RaiseFaresMoreWithTheLevel) {
+    TestStation station;
+    const RatedMapObject& tap = station.Add(TestStation::WaterTap, Stall);
+    const int32_t atFirst = tap.GetLocationValue();
+
+    ObjectDefinition& definition = tap.GetDefinition();
+    while (definition.level < definition.maxLevel) definition.LevelUp();
+
+    EXPECT_GT(tap.GetLocationValue(), atFirst);
 }
 
 TEST(Ratings, SufferOnTheWrongFloorWhichIsToldOnce) {
@@ -215,6 +247,11 @@ TEST(Takings, AreCountedInBitByBitAndEveryFewGradesFindGoods) {
         station.game.StepUntil([&] { return trolley.GetFoundGoodsId() != RatedMapObject::NoGoods; }, 1000));
     EXPECT_EQ(trolley.GetMode(), IncomeKind::Money);
     EXPECT_EQ(station.game.CountShown(Shown::Text, ScriptId::GoodsFound), 1);
+
+    const GoodsDefinition& found = station.context.tables.goods[trolley.GetFoundGoodsId()];
+    const int owned = found.GetCount();
+    ASSERT_TRUE(RemoveAt(station.context, station.map.GetCell(Stall)));
+    EXPECT_EQ(found.GetCount(), owned + 1);
 }
 
 TEST(Takings, OfACrowdAreAllInSoonAfterItsLastSale) {

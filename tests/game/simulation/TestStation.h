@@ -17,7 +17,7 @@ namespace game {
 /// The five floors with nobody in them but those whom a test puts there: no resident comes from the street,
 /// and nobody gets off the trains. There is no crew, and nobody is in season.
 struct TestStation : FiveFloors {
-    static constexpr int Washroom = 114, TeaUrn = 113, CafeUnit = 130, RedCarpet = 240;
+    static constexpr int Washroom = 114, WaterTap = 112, TeaUrn = 113, CafeUnit = 130, RedCarpet = 240;
     static constexpr int Trip = 1500;  // steps that are enough to get anywhere
 
     TestStation() {
