@@ -17,7 +17,6 @@
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/SystemUtil.h"
-#include "library/foundation/text/StringUtil.h"
 #include "library/host/AppHost.h"
 #include "library/storage/files/TextTools.h"
 
@@ -60,13 +59,6 @@ constexpr int64_t TransferHoldMs = 5000, BlinkMs = 400;
 const Look& GetLook(int32_t element) {
     if (element == ButtonBarOverlay::RightKey) return RightLook;
     return element == ButtonBarOverlay::LeftKey || element == ButtonBarOverlay::HoldKey ? LeftLook : ToolLook;
-}
-
-bool IsHoldLabel(const Text& text) {
-    for (auto i = static_cast<int>(CommandLabel::FirstHold); i <= static_cast<int>(CommandLabel::LastHold);
-         ++i)
-        if (vorel::StringUtil::EqualsIgnoreCase(text, GetLabelText(CommandLabel(i)))) return true;
-    return false;
 }
 
 std::optional<ColorArgb> ParseColor(const Text& text) {
@@ -141,10 +133,11 @@ void ButtonBarOverlay::DrawCornerButtons(Graphics2D& g) {
     if (!IsShrunk() && !leftLabel.IsNull()) DrawSpriteAt(g, left, Backdrop);
     if (!IsShrunk() && !rightLabel.IsNull()) DrawSpriteAt(g, right, Backdrop);
 
-    const bool isHeld = IsHoldLabel(leftLabel);
-    DrawElement(g, left, isHeld ? HoldKey : LeftKey, leftLabel, VirtualKey::Soft1);
+    // Without a server the title has no left key, and nobody to transfer to
+    const bool offersTransfer = !leftLabel.IsNullOrEmpty() && manager.IsCurrentScreenId(ScreenId::Title);
+    DrawElement(g, left, offersTransfer ? HoldKey : LeftKey, leftLabel, VirtualKey::Soft1);
     DrawElement(g, right, RightKey, rightLabel, VirtualKey::Soft2);
-    if (isHeld)
+    if (offersTransfer)
         DrawSpriteAt(g, IsShrunk() ? IntPair{-13, bottom - 54} : IntPair{-1, bottom - 68}, TransferMark);
 }
 
@@ -188,17 +181,19 @@ void ButtonBarOverlay::DrawLabel(Graphics2D& g, IntPair place, Element element, 
         g.FillRectColored(box.x + 1, box.y + 1, box.width - 3, box.height - 3, *label.ground);
 
     IntPair middle = {place.x + look.plain.source.width / 2 - 1, place.y + look.plain.source.height / 2 - 1};
+    int32_t room = 60;
     if (element == HoldKey) {
         const bool isDown = vorel::SystemUtil::CurrentTimeMillis() / BlinkMs % 2 == 1;
         DrawSpriteAt(g, middle - IntPair{22, 10}, isDown ? FingerDown : FingerUp);
         middle.x += 12;
+        room = 34;
     }
     const DrawingGuard font = g.PushFontSize(look.fontSize);
     g.SetColor(label.color.value_or(Palette::White));
     g.DrawStringInBox(label.text,
-                      static_cast<float>(middle.x - 30),
+                      static_cast<float>(middle.x - room / 2),
                       static_cast<float>(middle.y),
-                      60,
+                      static_cast<float>(room),
                       vorel::Anchor::Center);
 }
 

@@ -24,10 +24,6 @@ enum class CommandLabel {
     Cancel = 20,
     Next = 21,
     Done = 22,
-
-    // The left key shows the labels from the one to the other with a finger that holds
-    FirstHold = 23,
-    LastHold = 25,
 };
 
 /// Not yet translated. A command is known by this text.

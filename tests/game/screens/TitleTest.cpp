@@ -4,12 +4,15 @@
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
+#include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/RenameDialogs.h"
 #include "game/screens/TitleScreen.h"
 #include "game/windows/WindowKind.h"
+#include "library/device/keys/VirtualKey.h"
 #include "library/graphics/drawing/RenderLayer.h"
 #include "library/text/TextMarkup.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/server/SmallServer.h"
 
 namespace game {
 namespace {
@@ -104,6 +107,20 @@ TEST(Title, KeepsTheOldProfileWhenNoNewGameIsBegunAfterAll) {
     game.Tap(SDLK_RETURN);
     ASSERT_TRUE(game.GetContext().game.IsRunning());
     EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+}
+
+TEST(Title, OffersToSendTheSavesWhenItsLeftCornerIsHeld) {
+    const SmallServer server;
+    PlayedGame game({.settings = {{"SiteAddress", server.GetAddress()}}});
+    game.GoToTitle();
+    const vorel::IntPair corner = game.PlaceOf(ButtonBarOverlay::HoldKey, vorel::VirtualKey::Soft1);
+    game.Mouse(SDL_BUTTON_LEFT, true, corner.x, corner.y);
+    game.Frame(95);
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+    game.Frame(15);
+    game.Mouse(SDL_BUTTON_LEFT, false, corner.x, corner.y);
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
 }
 
 TEST(Rename, StoresWhatIsTypedOnlyWhenItIsConfirmed) {
