@@ -164,8 +164,8 @@ void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
     const vorel::Text date = FormatLocalized(
         DatePattern,
         FormatNumber(calendar.CurrentMonth()) + u"\t" + FormatNumber(calendar.CurrentDayOfMonth()));
-    const int dateWidth = DrawTextBoxDefaultFont(g, date, DigitFont::Date, x + 13, y + 1);
-    DrawInterfacePicture(g, x + dateWidth + 14, y + 1, InterfacePicture::MissionWord);
+    const int dateWidth = DrawTextBoxDefaultFont(g, date, DigitFont::Date, x + 26, y + 6);
+    DrawInterfacePicture(g, x + dateWidth + 27, y + 6, InterfacePicture::MissionWord);
     DrawTextColoured(g, context.missions.DescribeMission(), x + 121, y + 18, Anchor::HCenter, Palette::Ink);
 }
 

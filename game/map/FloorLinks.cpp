@@ -162,6 +162,9 @@ void FloorLinks::RebuildShafts() {
         if (!lift) lift = &AddElevator(floor, x, y);
         if (floor < GetShaftTopFloor(*lift)) LinkFloorObject(*storey->GetOccupant());
     }
+    for (const vorel::Ref<Elevator>& lift : elevators) {
+        if (lift->IsAtDoors()) AttachElevatorCar(*lift);
+    }
 }
 
 void FloorLinks::WriteElevators(vorel::OutputStream& output) const {

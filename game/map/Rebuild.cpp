@@ -27,6 +27,13 @@ CellTest HasCellFlag(CellFlag flag) {
     return [flag](const MapCell& cell) { return cell.HasFlag(flag); };
 }
 
+/// Whether the cell's area is being built, of which the works may leave out the track.
+bool IsAreaInWork(const Zones& zones, const MapCell& cell) {
+    return std::ranges::any_of(zones.GetZoneLinks(), [&](const AreaWorkRecord& work) {
+        return work.floor == cell.GetFloor() && work.areaKey == cell.GetMarker();
+    });
+}
+
 }  // namespace
 
 void GridMap::RebuildRuntimeData() {
@@ -75,21 +82,19 @@ std::vector<vorel::Ref<RatedMapObject>> GridMap::FindObjectsOnCells() const {
 void GridMap::ListPlacedObjects() {
     placedObjects = FindObjectsOnCells();
     for (const vorel::Ref<RatedMapObject>& object : placedObjects) {
-        const bool isUnfinishedStairs =
-            object->GetDefinition().kind == ObjectKind::Stairs && object->IsTimerRunning();
-        if (!isUnfinishedStairs) ListObject(*object);
+        const bool isUnfinished = object->IsTimerRunning() && !object->GetAttachment();
+        if (!isUnfinished) ListObject(*object);
     }
     for (const vorel::Ref<RatedMapObject>& object : placedObjects)
         object->RefreshRatings(RatedMapObject::Snapshot::Record, RatedMapObject::Changes::Silent);
 }
 
 void GridMap::MarkClosedAreas() {
-    for (const MapFloor& floor : floors) {
-        for (MapCell* cell : floor.GetCells()) {
-            const bool isClosed = cell->GetTileIdEx(Occupant::Excluded) == context.tables.closedAreaId;
-            if (isClosed && cell->GetMarker() < floor.GetFloorValue()) cell->SetMark(CellMark::Closed);
-        }
-    }
+    const auto isForSale = [&](const MapCell& cell) {
+        return cell.GetTileIdEx(Occupant::Excluded) == context.tables.closedAreaId &&
+               IsStepOneBehind(cell.GetMarker(), cell.GetFloor()) && !IsAreaInWork(zones, cell);
+    };
+    for (MapCell* cell : CollectCells(isForSale)) cell->SetMark(CellMark::Closed);
     for (MapCell* cell : GetFloorCells(0)) {
         if (cell->GetMarker() > 1) cell->SetBaseMark(1);
     }
@@ -97,10 +102,7 @@ void GridMap::MarkClosedAreas() {
 
 void GridMap::RepairOrphanedWorks() {
     const auto isOrphan = [&](const MapCell& cell) {
-        return cell.GetTileId() == ObjectId::Works &&
-               std::ranges::none_of(zones.GetZoneLinks(), [&](const AreaWorkRecord& work) {
-                   return work.floor == cell.GetFloor() && work.areaKey == cell.GetMarker();
-               });
+        return cell.GetTileId() == ObjectId::Works && !IsAreaInWork(zones, cell);
     };
     for (MapCell* cell : CollectCells(isOrphan)) {
         cell->SetBase(context.tables.plotId, 0);

@@ -45,6 +45,7 @@ public:
     int GetBaseFloor() const { return baseFloor; }
     int GetCurrentFloor() const { return currentFloor; }
     State GetState() const { return state; }
+    bool IsAtDoors() const { return state <= State::DoorsClosing; }
     int GetStateTicks() const { return stateTicks; }
     /// Pixels above the plane of the lowest floor.
     int CarHeight() const;

@@ -41,7 +41,9 @@ struct MapSaving : testing::Test, FiveFloors {
         ASSERT_TRUE(Build(Lift, {Ground - 1, 35, 9}, Right));
         ASSERT_TRUE(Build(BunTrolley, {Ground + 1, 34, 10}, Down));
         OpenPaidArea(context, Ground, 2, Opens::Area);
+        FinishAreaPlacement(context, Ground + 1, 1, Down, Opens::Area);
         map.zones.OpenZoneSubRange(*map.zones.GetTrackZones().front(), Left);
+        ASSERT_EQ(PlaceObject(context, &Cell(Ground + 1, 37, 10), {BunTrolley}, Pay::Nothing), Placed::Yes);
     }
 
     GridMap& Load(const std::vector<uint8_t>& bytes) {
@@ -65,7 +67,7 @@ TEST_F(MapSaving, LosesNothing) {
             << cell->GetFloor() << ": " << cell->GetX() << ", " << cell->GetY();
     }
     EXPECT_EQ(loaded.links.GetLinkRecords().size(), map.links.GetLinkRecords().size());
-    EXPECT_EQ(ReachableFacilities(*loaded.GetEntranceCells()[0]).size(), 1u);
+    EXPECT_EQ(ReachableFacilities(*loaded.GetEntranceCells()[0]).size(), 1u);  // the other isn't built yet
 
     for (int step = 0; step < AreaWorkRecord::Duration; ++step) loaded.zones.TickZoneLinks();
     loaded.zones.LayFinishedWorks();
