@@ -160,14 +160,16 @@ void LevelUpWithGoods(GoodsDefinition& goods, CharacterDefinition& passenger) {
 }
 
 int FillMeterWithGoods(GameContext& context, GoodsDefinition& goods, int count) {
-    const int room = 100 - context.meter.MeterPercent();
+    // Time stands still in the menu, so what was used before may not be counted in yet
+    const ValueMeter& meter = context.meter.GetMeter();
+    const int32_t ahead = meter.GetCurrent() + meter.PendingTotal();
+    const int room = 100 - PercentOfLongs(ahead, meter.GetThreshold());
     int used = 0, percent = 0;
     for (; used < count && percent < room; ++used) percent += RollEffect(context, goods);
 
     // Shares are rounded down, which would leave a meter that was paid for in full one short
-    const ValueMeter& meter = context.meter.GetMeter();
     if (percent >= room)
-        context.meter.AddToMeter(meter.GetThreshold() - meter.GetCurrent());
+        context.meter.AddToMeter(meter.GetThreshold() - ahead);
     else
         context.meter.AddMeterPercent(percent);
     goods.RemoveCount(used);

@@ -64,7 +64,8 @@ TEST_F(GoodsDeeds, TheMeterTakesNoMoreThanFillsIt) {
     GoodsDefinition& goods = StockGoods(context, GoodsUse::FillMeter, 9);
     goods.leastEffect = goods.mostEffect = 30;
 
-    EXPECT_EQ(FillMeterWithGoods(context, goods, 9), 4);
+    EXPECT_EQ(FillMeterWithGoods(context, goods, 1), 1);
+    EXPECT_EQ(FillMeterWithGoods(context, goods, 8), 3) << "the first counts, though not yet counted in";
 
     EXPECT_EQ(goods.GetCount(), 5);
     EXPECT_EQ(FindUseRefusal(context, goods), ScriptId::MeterBusy);

@@ -1,5 +1,6 @@
 #include "game/context/Crew.h"
 #include "game/data/GoodsDeeds.h"
+#include "game/data/MasterDataTables.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
@@ -90,6 +91,28 @@ TEST_F(GoodsWindows, ATicketRaisesAPassengerButNotThroughAGate) {
     EXPECT_TRUE(game.Shows(WindowKind::Message));
     EXPECT_EQ(passenger.level, 5);
     EXPECT_EQ(tickets.GetCount(), 9 - (passenger.level - firstLevel));
+}
+
+TEST_F(GoodsWindows, ABoxHoldsACarOrAFacility) {
+    const auto countAll = [&] {
+        int count = 0;
+        for (const CarTypeDefinition& car : context.tables.cars) count += car.GetOwned();
+        for (const ObjectDefinition& object : context.tables.objects)
+            if (!object.IsUncounted()) count += object.GetStock();
+        return count;
+    };
+    for (const GoodsUse use : {GoodsUse::DrawCar, GoodsUse::DrawObject}) {
+        SCOPED_TRACE(ToIndex(use));
+        CloseWindows(game);
+        const int before = countAll();
+        const GoodsDefinition& boxes = OpenListOn(use, 1);
+
+        Tap({SDLK_RETURN});
+        ConfirmUntil(WindowKind::GoodsList);
+
+        EXPECT_EQ(countAll(), before + 1);
+        EXPECT_EQ(boxes.GetCount(), 0);
+    }
 }
 
 TEST_F(GoodsWindows, AimedGoodsWaitForTheirFacilityOnTheMap) {

@@ -184,6 +184,68 @@ TEST_F(ProjectWindows, AFinishedCampaignPaysWhenItsNoticeIsAccepted) {
     EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
 }
 
+TEST_F(ProjectWindows, AFinishedProjectHandsOverItsResultAndTheGoodsFoundWithIt) {
+    const int staff = StaffSlot(context, 0).GetCharacter().id;
+    UnlockProjectsAhead(context, 1);
+    for (const ProjectCategory category : {Car, Object}) {
+        SCOPED_TRACE(ToIndex(category));
+        const ProjectDefinition& project = FirstAvailable(category);
+        const auto countMade = [&] {
+            return category == Car ? context.tables.cars[project.subject].GetOwned()
+                                   : context.tables.objects[project.subject].GetStock();
+        };
+        const CommandRow& find = context.tables.notices[project.bonusNotice].rewardCommands.at(0);
+        const GoodsDefinition& goods = context.tables.goods[find.GetOperand(0)];
+        const int made = countMade(), found = goods.GetCount();
+        CloseWindows(game);
+        context.rewards.Reset();
+        context.rewards.CreateEntry(project.bonusNotice, staff, project.id, project.name);
+        game.Open(MakeRef<NoticeListWindow>());
+
+        Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RETURN});
+        ConfirmUntil(WindowKind::NoticeList);
+
+        EXPECT_EQ(countMade(), made + project.amount);
+        EXPECT_EQ(goods.GetCount(), found + 1);
+        EXPECT_EQ(context.rewards.Count(), 0);
+    }
+}
+
+TEST_F(ProjectWindows, ALetterBringsItsGiftOnceAndStaysUntilItIsPutAway) {
+    const RewardDefinition& letter =
+        *std::ranges::find(context.tables.notices, NoticeGroup::Letters, &RewardDefinition::group);
+    const int64_t money = wallet.GetMoney();
+    context.rewards.Reset();
+    context.rewards.CreateEntry(letter.id, letter.sender, -1, nullptr);
+    game.Open(MakeRef<NoticeListWindow>());
+
+    Tap({SDLK_RETURN});
+    ASSERT_TRUE(game.Shows(WindowKind::RewardEntry)) << "read first, then rewarded";
+    ConfirmUntil(WindowKind::NoticeList);
+    const int64_t gift = wallet.GetMoney() - money;
+    EXPECT_GT(gift, 0);
+    EXPECT_EQ(context.rewards.Count(), 1);
+
+    Tap({SDLK_RETURN, SDLK_x, SDLK_RIGHT, SDLK_RETURN});
+    EXPECT_TRUE(game.Shows(WindowKind::NoticeList));
+    EXPECT_EQ(wallet.GetMoney(), money + gift);
+    EXPECT_EQ(context.rewards.Count(), 0);
+}
+
+TEST_F(ProjectWindows, TheOfferOfAFloorLeadsToTheFloors) {
+    const RewardDefinition& offer =
+        *std::ranges::find(context.tables.notices, NoticeAction::OfferFloor, &RewardDefinition::action);
+    context.rewards.Reset();
+    context.rewards.CreateEntry(offer.id, offer.sender, -1, nullptr);
+    game.Open(MakeRef<NoticeListWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+
+    EXPECT_TRUE(game.Shows(WindowKind::FloorList));
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
+    EXPECT_EQ(context.rewards.Count(), 1) << "until a floor is opened";
+}
+
 TEST_F(ProjectWindows, TokensUndoADelay) {
     ProjectSlot& slot = StaffSlot(context, 0);
     UnlockProjectsAhead(context, 1);

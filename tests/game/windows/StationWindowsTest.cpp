@@ -6,9 +6,12 @@
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
+#include "game/map/MapCell.h"
+#include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
+#include "game/windows/station/AreaMethodChoiceWindow.h"
 #include "game/windows/station/BuildMenuWindow.h"
 #include "game/windows/station/FacilitiesByFloorWindow.h"
 #include "game/windows/station/FacilityWindow.h"
@@ -145,6 +148,48 @@ TEST_F(StationWindows, AFloorOpensWithAHallForBothPrices) {
     EXPECT_TRUE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
     EXPECT_EQ(context.FirstMap().zones.CountZoneLinks(LayoutKind::Hall, WorkKind::Area), 1);
     EXPECT_EQ(context.wallet.GetMoney(), left);
+}
+
+TEST_F(StationWindows, APlatformIsLaidOutOnTheMapAndPaidFor) {
+    GridMap& map = context.FirstMap();
+    const ZoneRecord& area = *FindFirstAreaOutward(map);
+    const int64_t left = context.wallet.GetMoney() - PriceOfArea(context, Opens::Area);
+    game.Open(CreateAreaMethodChoice(area.floor, area.key, Opens::Area));
+
+    Tap({SDLK_RETURN});
+    ASSERT_EQ(GetEditor().GetMode(), EditMode::CellEdit);
+    Tap({SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
+    game.Frame(3);
+
+    EXPECT_EQ(GetEditor().GetMode(), EditMode::Play);
+    EXPECT_EQ(map.zones.CountZoneLinks(LayoutKind::Platform, WorkKind::Area), 1);
+    EXPECT_EQ(context.wallet.GetMoney(), left);
+}
+
+TEST_F(StationWindows, AnExtensionIsBoughtOnlyWithAYes) {
+    GridMap& map = context.FirstMap();
+    const int64_t left = context.wallet.GetMoney() - ComputeExtensionPrice(map);
+    GetEditor().BeginInspect(InspectTarget::Extension);
+    const auto offerAny = [&] {
+        const GridRect floor{0, 0, 100, 100};
+        const std::vector<MapCell*> cells = map.CellsInRect(map.GroundFloorIndex(), floor);
+        return std::ranges::any_of(cells, [&](const MapCell* cell) {
+            return GetEditor().OfferLandAt(*cell, Editor::Approach::AtOnce);
+        });
+    };
+    const auto answer = [&](std::initializer_list<SDL_Keycode> keys) {
+        ASSERT_TRUE(offerAny());
+        game.Frame(8);
+        Tap(keys);
+        game.Frame(3);
+    };
+
+    answer({SDLK_RETURN});
+    EXPECT_EQ(map.zones.GetZoneLinks().size(), 0u) << "the question begins on No";
+    answer({SDLK_LEFT, SDLK_RETURN});
+    EXPECT_EQ(map.zones.GetZoneLinks().size(), 1u);
+    EXPECT_EQ(context.wallet.GetMoney(), left);
+    EXPECT_EQ(GetEditor().GetMode(), EditMode::Play);
 }
 
 }  // namespace
