@@ -35,7 +35,8 @@ using vorel::IntPair;
 using Showing = std::function<void(PlayedGame&)>;
 
 constexpr int Noon = 12, Dusk = 18, Night = 21;
-constexpr int Overview = 30, Middling = 60, Usual = 100, Close = 200;  // zooms
+constexpr int January = 0, May = 4;
+constexpr int Overview = 30, Landscape = 40, Middling = 60, Usual = 100, Close = 200;  // zooms
 constexpr int Passengers = 500;
 constexpr int SlideFrames = 12;
 
@@ -257,14 +258,23 @@ Showing MonthsEnd(int frames) {
     };
 }
 
-/// In May, with a train at the platform and no signs.
-void ShowPostcard(PlayedGame& game) {
+void SetMonth(int month) {
     GameContext& context = Context();
-    GetField().sidePanel.SlideOut();
-    context.game[GameInt::Month] = 4;
+    context.game[GameInt::Month] = month;
     context.game[GameInt::Season] = static_cast<int32_t>(context.calendar.CurrentSeason());
     context.sheets.LoadBackground(context.calendar.CurrentSeason());
-    for (const GameInt hidden : {GameInt::EarningsHidden, GameInt::StatusHidden}) context.game[hidden] = 1;
+}
+
+void HidePanels() {
+    GetField().sidePanel.SlideOut();
+    for (const GameInt hidden : {GameInt::EarningsHidden, GameInt::StatusHidden}) Context().game[hidden] = 1;
+}
+
+/// With a train at the platform and no signs.
+void ShowPostcard(PlayedGame& game) {
+    GameContext& context = Context();
+    HidePanels();
+    SetMonth(May);
     Await(game, [&] {
         return std::ranges::count_if(context.fleet.GetTrains(), [&](const std::unique_ptr<Train>& train) {
                    return train->GetFloor() == context.FirstMap().GroundFloorIndex() &&
@@ -274,6 +284,16 @@ void ShowPostcard(PlayedGame& game) {
     });
     View(45, Noon)(game);
     game.Frame(2 * SlideFrames);
+}
+
+/// A grown station and what lies around it.
+Exhibit Town(const std::string& name, int stage, int month, int hour) {
+    return OnField("town-" + name, Backdrop{stage, true}, [=](PlayedGame& game) {
+        HidePanels();
+        SetMonth(month);
+        View(Landscape, hour)(game);
+        game.Frame(2 * SlideFrames);
+    });
 }
 
 const Exhibits fieldExhibits = {
@@ -319,6 +339,27 @@ const Exhibits fieldExhibits = {
              game.Frame(SlideFrames);
          }),
     Busy("postcard", ShowPostcard),
+
+    Town("little-dawdle", 0, May, Noon),
+    Town("little-dawdle-at-night", 0, January, Night),
+    Town("crumbhaven", 1, May, Noon),
+    Town("crumbhaven-at-night", 1, January, Night),
+    Town("long-hemming", 2, May, Noon),
+    Town("long-hemming-at-night", 2, January, Night),
+    Town("upper-footnote", 3, May, Noon),
+    Town("upper-footnote-at-night", 3, January, Night),
+    Town("tumble-sands", 4, May, Noon),
+    Town("tumble-sands-at-night", 4, January, Night),
+    Town("fernwhistle", 5, May, Noon),
+    Town("fernwhistle-at-night", 5, January, Night),
+    Town("widgeton", 6, May, Noon),
+    Town("widgeton-at-night", 6, January, Night),
+    Town("mitten-pass", 7, May, Noon),
+    Town("mitten-pass-at-night", 7, January, Night),
+    Town("nodding-cross", 8, May, Noon),
+    Town("nodding-cross-at-night", 8, January, Night),
+    Town("finally", 9, May, Noon),
+    Town("finally-at-night", 9, January, Night),
 };
 
 }  // namespace

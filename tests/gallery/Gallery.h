@@ -5,12 +5,24 @@
 #include <string>
 #include <vector>
 
+#include "tests/bot/BusyStation.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/RichStation.h"
 
 namespace game {
 
-enum class Backdrop { RichStation, BusyStation };
+/// A station with some of everything, or one that is full of life.
+struct Backdrop {
+    static const Backdrop RichStation, BusyStation;
+
+    friend bool operator==(const Backdrop&, const Backdrop&) = default;
+
+    int stage;
+    bool isBusy;
+};
+
+inline constexpr Backdrop Backdrop::RichStation = {FirstStage, false},
+                          Backdrop::BusyStation = {BusyStage, true};
 
 /// Something to take a picture of. `show` begins on the play screen of its backdrop, without a window;
 /// what earlier exhibits have done to the station stays.

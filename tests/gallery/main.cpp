@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <iostream>
 #include <mutex>
+#include <optional>
 #include <span>
 
 #include "game/context/Records.h"
@@ -57,17 +58,17 @@ Arguments Parse(std::span<char*> words) {
 
 void SetUp(PlayedGame& game, Backdrop backdrop) {
     constexpr int Passengers = 500;
-    const bool wantsBusy = backdrop == Backdrop::BusyStation;
+    static std::optional<Backdrop> current;
     CloseWindows(game);
+    const std::optional<Backdrop> last = std::exchange(current, backdrop);
     if (game.Shows(ScreenId::Field)) {
-        if (game.GetContext().profile[ProfileInt::CurrentStage] == (wantsBusy ? BusyStage : FirstStage))
-            return;
+        if (last == backdrop && game.GetContext().profile[ProfileInt::CurrentStage] == backdrop.stage) return;
         game.GetContext().saves.EndGame();
         game.GetManager().PushTitleScreen();
         game.GoToTitle();
     }
-    if (wantsBusy)
-        EnterBusyStation(game, Passengers);
+    if (backdrop.isBusy)
+        EnterBusyStation(game, Passengers, backdrop.stage);
     else
         EnterRichStation(game);
 }

@@ -13,8 +13,8 @@
 
 namespace game {
 
-void EnterBusyStation(PlayedGame& game, int passengers) {
-    game.EnterStage(BusyStage);
+void EnterBusyStation(PlayedGame& game, int passengers, int stage) {
+    game.EnterStage(stage);
     MakeBusyStation(game.GetContext(), passengers);
     game.GetContext().timedSprites.Reset();  // the dust of all that building
     CloseWindows(game);

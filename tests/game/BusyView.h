@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/bot/BusyStation.h"
 #include "tests/game/PlayedGame.h"
 
 // Short cuts to the play screen of a busy station.
@@ -8,8 +9,8 @@ namespace game {
 
 class FieldScreen;
 
-/// A new game on the station of five floors, made busy, with no window open.
-void EnterBusyStation(PlayedGame& game, int passengers);
+/// A new game, made busy, with no window open.
+void EnterBusyStation(PlayedGame& game, int passengers, int stage = BusyStage);
 /// Runs no frame unless one is open.
 void CloseAnyWindows(PlayedGame& game);
 

@@ -46,6 +46,19 @@ Color FromLamps(const Model& model, const Tracer& tracer, Vector point, Vector n
     return sum;
 }
 
+/// Blades that catch the light, and here and there a dark tuft. Seen from the camera: a tuft stands upright.
+Color Turf(const Material& m, Vector fromMiddle, unsigned hash) {
+    const float right = (fromMiddle.x - fromMiddle.y) * 0.83f, up = (fromMiddle.x + fromMiddle.y) * -0.42f;
+    constexpr float TuftHeight = 1.5f, BladeWidth = 0.24f;
+    if (Chance(hash) < 0.14f) {
+        const float lean = std::abs(std::abs(right) - 0.5f * std::max(up, 0.f));
+        const bool isBlade = up > 0 && up < TuftHeight && std::min(lean, std::abs(right)) < BladeWidth;
+        return isBlade ? m.color * Color{0.72f, 0.8f, 0.8f} : m.color;
+    }
+    const bool isLit = right * right + up * up * 9 < 0.95f;
+    return isLit ? Mix(m.color, m.second, Chance(Hash(hash, 2))) : m.color;
+}
+
 Color Patterned(const Material& m, Vector point, Vector normal) {
     if (m.pattern == Pattern::None) return m.color;
     const Vector p = m.toPattern.Point(point), n = m.toPattern.Direction(normal);
@@ -67,6 +80,15 @@ Color Patterned(const Material& m, Vector point, Vector normal) {
             const Vector off{u - std::floor(u) - Mix(0.3f, 0.7f, Chance(hash)),
                              v - std::floor(v) - Mix(0.3f, 0.7f, Chance(Hash(hash, 1)))};
             return Length(off) < 0.28f ? Mix(m.color, m.second, Chance(Hash(hash, 2))) : m.color;
+        }
+        case Pattern::Turf: {
+            if (!isTop) return m.color;
+            const unsigned hash = Hash(cell(u), cell(v));
+            const auto away = [](float place, float middle) { return place - std::floor(place) - middle; };
+            return Turf(m,
+                        {away(u, Mix(0.3f, 0.7f, Chance(hash))) * m.width,
+                         away(v, Mix(0.3f, 0.7f, Chance(Hash(hash, 1)))) * m.height},
+                        Hash(hash, 3));
         }
         default:
             break;

@@ -13,7 +13,7 @@ constexpr bool Shines(Finish finish) {
     return finish == Finish::Pane || finish == Finish::Glow;
 }
 
-enum class Pattern { None, Stripes, Bands, Checks, Tiles, Bricks, Dots };
+enum class Pattern { None, Stripes, Bands, Checks, Tiles, Bricks, Dots, Turf };
 
 struct Material {
     Color color = White;

@@ -19,7 +19,8 @@ const std::map<std::string, Pattern> Patterns = {{"stripes", Pattern::Stripes},
                                                  {"checks", Pattern::Checks},
                                                  {"tiles", Pattern::Tiles},
                                                  {"bricks", Pattern::Bricks},
-                                                 {"dots", Pattern::Dots}};
+                                                 {"dots", Pattern::Dots},
+                                                 {"turf", Pattern::Turf}};
 
 constexpr size_t MostCopies = 2000;
 
