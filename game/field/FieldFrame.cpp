@@ -20,6 +20,7 @@
 #include "game/field/SidePanel.h"
 #include "game/field/Sky.h"
 #include "game/map/MapCell.h"
+#include "game/online/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
@@ -69,6 +70,7 @@ bool FieldScreen::Update() {
         --skipFrames;
         return true;
     }
+    GameWebClient::Instance().queries.Update();
     activity = Activity::Stepping;
     UpdateFrame();
     activity = Activity::Idle;

@@ -68,7 +68,7 @@ MovedGame DownloadGame(const Text& code) {
     const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
     if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
         throw vorel::FormatError("transfer: what has come is no game");
-    WebResourceClient::MarkStoredFileUsed(code);  // it counts as used from now on
+    Acknowledge([&] { WebResourceClient::MarkStoredFileUsed(code); });  // the code counts as used then
     return moved;
 }
 
@@ -117,6 +117,7 @@ void CodeTransferScreen::Issue() {
         panel.state = CodeState::Waiting;
         panel.code = code;
         context.saves.StoreProfile();
+        OpenMessageWindow(panel.Describe());
         CloseChildWindow();
     };
     AskServer(UploadGame, keep, [this](const JobFailure& failure) {

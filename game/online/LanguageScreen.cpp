@@ -85,6 +85,11 @@ void OfferListAgain(const LanguageListener& onChanged, const Text& source, const
     manager.PostOpen(CreateSimpleMessageWindow(problem));
 }
 
+/// Any page of the web can be read as a language without texts, but only a language names itself.
+bool IsLanguageFile(const Bytes& file) {
+    return !TextResources::ReadLanguageFileInfo(file).code.IsNullOrEmpty();
+}
+
 /// False: the language is the old one.
 bool ChangeLanguage(const Text& selector, const Bytes& file, const LanguageListener& onChanged) {
     if (!TextResources::SetLanguage(selector, file, vorel::Persist::Yes)) return false;
@@ -178,7 +183,8 @@ void LanguageScreen::Download(const Text& source) {
     const auto use = [source, listener = onChanged](const BackgroundJobRecord& record) {
         if (!record.IsFinished())
             OfferListAgain(listener, source, record.failure->text);
-        else if (!ChangeLanguage(source, record.Get<Bytes>(FileKey), listener))
+        else if (const Bytes file = record.Get<Bytes>(FileKey);
+                 !IsLanguageFile(file) || !ChangeLanguage(source, file, listener))
             OfferListAgain(listener, source, NoLanguageFile);
     };
     OpenChild(MakeRef<BackgroundJobScreen>(fetch, use, BackgroundJobScreen::Failures::HandedOver));

@@ -67,9 +67,12 @@ bool NoticePanel::Draw(vorel::Graphics2D& g) const {
     FillRoundedRect(g, box, 3);
     g.SetColor({0, 60, 120});
     FillRoundedRect(g, Inset(box, 2), 2);
-    const Text text = FormatLocalized(state == CodeState::Used ? UsedText : WaitingText, AsShownName(code));
-    DrawTextInBoxColoured(g, text, Inset(box, 5), vorel::Anchor::Center, Palette::White, 6);
+    DrawTextInBoxColoured(g, Describe(), Inset(box, 5), vorel::Anchor::Center, Palette::White, 6);
     return false;
+}
+
+Text NoticePanel::Describe() const {
+    return FormatLocalized(state == CodeState::Used ? UsedText : WaitingText, AsShownName(code));
 }
 
 void NoticePanel::DrawButton(vorel::Graphics2D& g, vorel::IntPair middle) {

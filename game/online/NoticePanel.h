@@ -24,6 +24,8 @@ public:
     // For the screen that shows it. True: the screen goes on as without it.
     bool Update(ScreenBase& screen);
     bool Draw(vorel::Graphics2D& g) const;
+    /// What there is to say of the code, which it names.
+    vorel::Text Describe() const;
 
     // The way to the transfer by a code
     static void DrawButton(vorel::Graphics2D& g, vorel::IntPair middle);

@@ -48,7 +48,7 @@ void SaveDownload::Run() {
     if (received.empty()) size = AskForSize();
     while (received.size() < size) FetchNextRange();
     if (!vorel::GameConfig::DevelopmentMode && !code.IsEmpty())
-        ServerRequest::ExecuteFirst(GetAddress(GameAction::Received), nullptr);
+        Acknowledge([this] { ServerRequest::ExecuteFirst(GetAddress(GameAction::Received), nullptr); });
 }
 
 Text SaveDownload::GetAddress(const Text& action) const {

@@ -69,6 +69,14 @@ Bytes AskPlainly(const Text& address) {
     return reply;
 }
 
+void Acknowledge(const std::function<void()>& request) {
+    try {
+        request();
+    } catch (const vorel::Error&) {  // whose words may repeat the reply, and with it a code
+        vorel::DebugLog::Write(u"The server may not know that all has arrived");
+    }
+}
+
 Text LastRequestErrorText() {
     const Text text = ServerRequest::GetLastErrorText();
     return text.IsNullOrEmpty() ? Localize(RequestFailed) : text;

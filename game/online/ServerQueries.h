@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/program/LibraryException.h"
@@ -26,6 +27,8 @@ void RequireServer();
 void CheckForRefusal(const vorel::Bytes& reply);
 /// For a reply that has no status, unless it is a refusal.
 vorel::Bytes AskPlainly(const vorel::Text& address);
+/// Tells the server that something has arrived. If it doesn't hear of it, what has come is no worse for that.
+void Acknowledge(const std::function<void()>& request);
 vorel::Text LastRequestErrorText();  // for the player; never empty
 
 // What others have written

@@ -65,8 +65,10 @@ void ServerQueryRecord::Write(vorel::OutputStream& output) const {
 }
 
 FriendLists FriendLists::Parse(const Bytes& reply) {
+    const vorel::Array<Text> lines = SplitReplyLines(reply);
+    if (lines.Length() > MostPlayers) throw vorel::FormatError("hub: nobody knows that many players");
     FriendLists lists;
-    for (const Text& line : SplitReplyLines(reply)) {
+    for (const Text& line : lines) {
         if (line.IsEmpty()) continue;
         const ServerQueryRecord record = ServerQueryRecord::Parse(line);
         if (record.kind == ServerQueryRecord::Friend) lists.friends.push_back(record);

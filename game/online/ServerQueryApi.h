@@ -32,6 +32,8 @@ struct ServerQueryRecord {
 
 /// The player's pen friends, and those who would like to be.
 struct FriendLists {
+    static constexpr int32_t MostPlayers = 1000;  // the profile keeps something of each
+    /// Raises an error for more.
     static FriendLists Parse(const vorel::Bytes& reply);
 
     std::vector<ServerQueryRecord> friends, applicants;

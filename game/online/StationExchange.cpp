@@ -122,7 +122,8 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
          .maximum = int64_t{year} + YearsApart});
     std::erase_if(found, [&](const ServerRecord& record) { return record.GetOwner() == own; });
 
-    std::vector<ServerRecord> picks = MainThreadInvoker::RunWithResult([&] { return PickByChance(found); });
+    std::vector<ServerRecord> picks =
+        MainThreadInvoker::RunWithResult([&] { return PickByChance(std::move(found)); });
     for (ServerRecord& pick : picks)
         for (const Text& key : {StationKey::Visits,
                                 StationKey::Name,

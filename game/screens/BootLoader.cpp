@@ -19,6 +19,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/foundation/threads/ThreadWrapper.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
@@ -107,11 +108,18 @@ bool TellsOfNewerVersion(const Bytes& reply) {
     }
 }
 
+/// Beside the boot: a silent server would hold it up for a minute.
+void StartServerClock() {
+    vorel::ThreadWrapper([] {
+        SyncServerTime(GameConfig::DevelopmentMode ? Text(u"test") : Text(u"live"));
+    }).Start();
+}
+
 }  // namespace
 
 void BootLoader::Run() {
     const bool isOnline = !GameWebClient::IsOffline();
-    if (isOnline) SyncServerTime(GameConfig::DevelopmentMode ? Text(u"test") : Text(u"live"));
+    if (isOnline) StartServerClock();
     MainThreadInvoker::Run([this] { CountStart(); });
     try {
         LoadMasterData();
@@ -125,7 +133,7 @@ void BootLoader::Run() {
     isAskingServer = true;
     if (isOnline) CheckVersion();
     GameWebClient::Instance().RunCommandQueue();
-    if (isOnline) ReportUploader::SendPendingReport();
+    if (isOnline) ReportUploader::StartPendingThread(nullptr);
 }
 
 /// Stored with the atlas, a moment later.

@@ -1,9 +1,11 @@
 #include "tests/game/OnlinePlay.h"
 
+#include "game/context/DataFile.h"
 #include "game/context/RecordSlots.h"
 #include "game/online/GameWebClient.h"
 #include "game/online/OnlineScreen.h"
 #include "game/windows/messages/MessageWindow.h"
+#include "library/storage/files/SaveDataFile.h"
 
 using vorel::GameConfig;
 
@@ -50,12 +52,16 @@ void Settle(PlayedGame& game) {
     }
 }
 
-void Choose(PlayedGame& game, int32_t cursor) {
+void Press(PlayedGame& game, int32_t cursor) {
     if (PlayedGame::Shows(ScreenId::Window)) game.Frame(12);  // until it has slid in
     const auto screen = PlayedGame::GetManager().GetTopScreen();
     if (!screen) throw vorel::Error("there is nothing to choose from");
     screen->SetSettingById(RegionGroup::Cursor, cursor);
     game.Tap(SDLK_RETURN);
+}
+
+void Choose(PlayedGame& game, int32_t cursor) {
+    Press(game, cursor);
     Settle(game);
 }
 
@@ -70,6 +76,13 @@ void Enter(PlayedGame& game, const char* text) {
 vorel::Text GetShownMessage() {
     const auto window = std::dynamic_pointer_cast<MessageWindow>(PlayedGame::GetManager().GetTop());
     return window ? window->GetText() : nullptr;
+}
+
+std::vector<std::string> ReadAllSaves() {
+    const vorel::SaveDataFile files(SaveFileKind);
+    std::vector<std::string> all;
+    for (int32_t file = 0; file < files.GetCount(); ++file) all.push_back(ToString(files.Load(file)));
+    return all;
 }
 
 }  // namespace game

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "tests/game/PlayedGame.h"
 #include "tests/server/SmallServer.h"
@@ -20,7 +22,9 @@ public:
 
 /// Runs frames until no screen on top waits for the server.
 void Settle(PlayedGame& game);
-/// Confirms the place of the top screen's cursor, and settles.
+/// Confirms a place of the top screen's cursor.
+void Press(PlayedGame& game, int32_t cursor);
+/// The same, and settles.
 void Choose(PlayedGame& game, int32_t cursor);
 /// Into the dialog that is open, after what it holds; then it is confirmed.
 void Enter(PlayedGame& game, const char* text);
@@ -35,5 +39,7 @@ vorel::Ref<Screen> Visit(PlayedGame& game, Arguments&&... arguments) {
 
 /// Of the game's message that is on top; null: there is none.
 vorel::Text GetShownMessage();
+/// The bytes of each save file.
+std::vector<std::string> ReadAllSaves();
 
 }  // namespace game

@@ -65,6 +65,12 @@ bool Send(int socket, std::string_view data) {
     return true;
 }
 
+void SendWithoutEnd(int socket) {
+    const std::string block(1 << 16, 'x');
+    bool isHeard = Send(socket, "HTTP/1.1 200 Told\r\n\r\nOK\n");
+    while (isHeard) isHeard = Send(socket, block);
+}
+
 }  // namespace
 
 HttpServer::HttpServer(Handler handler, uint16_t port)
@@ -133,6 +139,10 @@ void HttpServer::Serve(Connection& connection) {
 bool HttpServer::Answer(int socket, const HttpAnswer& answer) {
     if (answer.isNever) return WaitForEnd(socket, -1);
     if (answer.delayMs > 0 && !WaitForEnd(socket, answer.delayMs)) return false;
+    if (answer.isEndless) {
+        SendWithoutEnd(socket);
+        return false;
+    }
 
     std::string data = answer.raw;
     if (data.empty()) {

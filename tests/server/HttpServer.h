@@ -28,6 +28,7 @@ struct HttpAnswer {
     size_t cutAfter = std::numeric_limits<size_t>::max();  // bytes, with the head; then the line is dead
     std::string raw = "";                                  // sent in place of everything else
     bool isNever = false;
+    bool isEndless = false;  // more comes until the asker goes
 };
 
 /// A server on the loopback address, for as long as it lives. The handler is called on several threads at

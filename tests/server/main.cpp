@@ -1,19 +1,36 @@
-// server [PORT]: answers the game on the loopback address until it is interrupted, and forgets all then.
+// server [PORT [FAULT]]: answers the game on the loopback address until it is interrupted, and forgets all
+// then. With the name of a `ServerFault`, every answer is spoilt so.
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <iostream>
 
 #include "library/foundation/program/SystemUtil.h"
+#include "tests/server/ServerFault.h"
 #include "tests/server/SmallServer.h"
+
+namespace {
+
+const ServerFault& GetFault(std::string_view name) {
+    const auto fault = std::ranges::find(ServerFaults, name, &ServerFault::name);
+    if (fault == std::end(ServerFaults)) throw vorel::Error("there is no fault " + std::string(name));
+    return *fault;
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
     constexpr uint16_t UsualPort = 8152;
     try {
         const auto port = argc > 1 ? static_cast<uint16_t>(std::stoi(argv[1])) : UsualPort;
         SmallServer server(port, vorel::SystemUtil::CurrentTimeMillis);
-        server.Watch([](const GameRequest& request, HttpAnswer&) { std::cout << request.path << std::endl; });
+        const ServerFault* const fault = argc > 2 ? &GetFault(argv[2]) : nullptr;
+        server.Watch([=](const GameRequest& request, HttpAnswer& answer) {
+            std::cout << request.path << std::endl;
+            if (fault) fault->spoil(answer);
+        });
         std::cout << "Put this line into the game's settings.txt:\nserver = " << server.GetAddress()
                   << std::endl;
         for (;;) pause();

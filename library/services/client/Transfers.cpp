@@ -70,6 +70,16 @@ Bytes DownloadRange(const Text& address, int32_t offset, int32_t length) {
     return part;
 }
 
+/// If the server doesn't hear of it, what has come is no worse for that.
+void TellOfDownload(const Text& parameters) {
+    try {
+        ServerRequest::ExecuteFirst(WebResourceClient::GetServerBase() + ServerPath::Downloaded + parameters,
+                                    nullptr);
+    } catch (const Error& error) {
+        DebugLog::LogObject(error);
+    }
+}
+
 /// What came in and went out on one day.
 struct DayTotal {
     int64_t time;  // of the day's first amount
@@ -163,8 +173,7 @@ Bytes WebResourceClient::TransferDownload(const Text& name, std::atomic<int32_t>
         data.WriteBytes(DownloadRange(address, data.Size(), std::min(total - data.Size(), ChunkSize)));
         SetProgress(progress, data.Size(), total);
     }
-    if (!GameConfig::DevelopmentMode && !name.IsNullOrEmpty())
-        ServerRequest::ExecuteFirst(GetServerBase() + ServerPath::Downloaded + parameters, nullptr);
+    if (!GameConfig::DevelopmentMode && !name.IsNullOrEmpty()) TellOfDownload(parameters);
     return data.ToByteArray();
 }
 

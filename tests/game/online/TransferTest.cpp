@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "game/context/DataFile.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
@@ -12,7 +11,6 @@
 #include "game/online/SaveTransferBlock.h"
 #include "game/online/SaveTransferScreen.h"
 #include "game/online/StationExchangeScreen.h"
-#include "library/storage/files/SaveDataFile.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 
@@ -55,13 +53,6 @@ void SendSaves(SmallServer& server) {
 void Fetch(PlayedGame& game, const char* afterProposedCode = "") {
     Choose(game, FetchRow);
     Enter(game, afterProposedCode);
-}
-
-std::vector<std::string> ReadAllSaves() {
-    const vorel::SaveDataFile files(SaveFileKind);
-    std::vector<std::string> all;
-    for (int32_t file = 0; file < files.GetCount(); ++file) all.push_back(ToString(files.Load(file)));
-    return all;
 }
 
 void ExpectToContinue(PlayedGame& game, int32_t points) {
@@ -228,6 +219,7 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
         Choose(sender, Yes);
         ASSERT_TRUE(GameWebClient::Instance().noticePanel.IsActive());
         code = GameWebClient::Instance().noticePanel.code.ToUtf8();
+        EXPECT_TRUE(GetShownMessage().Contains(Text::FromUtf8(code)));
     }
     PlayedGame receiver(WithServer(server));
     SaveStation(receiver, ReceiversPoints);
@@ -237,6 +229,9 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     EXPECT_EQ(GetShownMessage(), u"Nothing is stored under this code.");
     Choose(receiver, 0);
 
+    server.Watch([](const GameRequest& request, HttpAnswer& answer) {
+        if (request.Get(u"&act=") == "numbera") answer.cutAfter = 9;  // the code is used all the same
+    });
     Choose(receiver, 1);
     Enter(receiver, code.c_str());
     ASSERT_TRUE(receiver.ShowsMessage());

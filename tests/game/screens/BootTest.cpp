@@ -1,15 +1,20 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <fstream>
+#include <thread>
 
+#include "engine/Clock.h"
 #include "engine/Folders.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/data/MasterDataTables.h"
 #include "game/screens/BootScreen.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/server/SmallServer.h"
 
 namespace game {
 namespace {
@@ -47,6 +52,24 @@ TEST(Boot, LeadsToTheTitleByItselfAndFindsTheProfileAgain) {
     EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(ScreenId::Title); }, 50));
     EXPECT_EQ(GetMoney(), Fortune);
     EXPECT_EQ(game.GetContext().profile[ProfileInt::StartsUntilVersionCheck], 28);
+}
+
+TEST(Boot, DoesNotWaitForASilentServer) {
+    SmallServer server;
+    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
+    PlayedGame game({.settings = {{"SiteAddress", server.GetAddress()}}});
+    game.Frame();
+    engine::Clock::Wait(3'000'000'000);  // of which the logo is shown
+    const auto hasBooted = [] {
+        const auto boot = std::dynamic_pointer_cast<BootScreen>(PlayedGame::GetManager().GetTop());
+        for (int i = 0; i < 100; ++i) {  // the game's time stands still while its workers get on
+            vorel::MainThreadInvoker::Drain();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return boot && boot->GetPhase() > BootScreen::Phase::Loading;
+    };
+    EXPECT_TRUE(game.FrameUntil(hasBooted, 1000)) << "a request may take the time of 1200 frames";
+    EXPECT_EQ(server.GetRequestCount(), 1);
 }
 
 TEST(Boot, TakesACopyOfADamagedProfileAndSaysSo) {
