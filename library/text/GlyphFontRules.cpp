@@ -7,7 +7,9 @@ namespace {
 
 constexpr std::u16string_view Consonants = u"कखगघचछजझटठडढणतथदधनपफबभमयरलवशषसह";
 constexpr std::u16string_view WithoutHalfForm = u"छटठडढदरह";  // they have no stem to leave out
-constexpr Text Virama = u"\u094D", Nukta = u"\u093C", KeepsHalfForm = u"\u200D", RaBelow = u"\u094D\u0930";
+constexpr std::u16string_view WithRaForm = u"कगटडतदपबशह";     // others can be read as a half form before "ra"
+constexpr Text Virama = u"\u094D", Nukta = u"\u093C", RaBelow = u"\u094D\u0930", RaAbove = u"\u013F";
+constexpr Text KeepsHalfForm = u"\u200D", KeepsApart = u"\u200C";
 
 // Before `ShiftToGlyphRange`: the half forms in the order of the consonants, then the forms with "ra" below.
 Text HalfFormOf(size_t consonant) {
@@ -37,7 +39,17 @@ SubstitutionRules::Pairs ListJoinedForms() {
 Text ListMissingForms() {
     Text missing = u"";
     for (const char16_t letter : WithoutHalfForm) missing += HalfFormOf(Consonants.find(letter));
+    for (size_t i = 0; i < Consonants.size(); ++i)
+        if (WithRaForm.find(Consonants[i]) == WithRaForm.npos) missing += RaFormOf(i);
     return missing;
+}
+
+/// "Ra" stands above the last sign of its cluster, and what only asked for a form has no glyph.
+SubstitutionRules::Pairs ListLastChanges() {
+    SubstitutionRules::Pairs changes = {{KeepsHalfForm, Text(u"")}, {KeepsApart, Text(u"")}};
+    for (const char16_t vowel : std::u16string_view(u"\u093E\u0940\u0947\u0948\u094B\u094C"))
+        changes.emplace_back(RaAbove + Text(vowel), Text(vowel) + RaAbove);
+    return changes;
 }
 
 }  // namespace
@@ -48,12 +60,12 @@ SubstitutionRules GetGlyphFontRules() {
             .leadingForm = u"\u013E",
             .joiner = Virama[0],
             .prefixMark = u"\u0930\u094D",
-            .endMark = u"\u013F",
+            .endMark = RaAbove,
             .clusterMarks = u"\u013E",
             .endGuard = u"  ",
             .early = {{Text(u"\u095C"), u"\u0921" + Nukta}, {Text(u"\u095D"), u"\u0922" + Nukta}},
             .forms = ListJoinedForms(),
-            .late = {{KeepsHalfForm, Text(u"")}},
+            .late = ListLastChanges(),
             .excluded = ListMissingForms()};
 }
 

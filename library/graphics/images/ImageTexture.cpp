@@ -188,7 +188,8 @@ void ImageTexture::Run(const std::function<void()>& work) {
 }
 
 void ImageTexture::SetTexture(std::shared_ptr<engine::Texture> newTexture) {
-    GameConfig::TextureMemoryBytes += CountPixels(newTexture) - CountPixels(texture);
+    GameConfig::TextureMemoryBytes +=
+        (CountPixels(newTexture) - CountPixels(texture)) * static_cast<int32_t>(BytesPerPixel);
     texture = std::move(newTexture);
     if (texture) size = texture->GetSize();
 }

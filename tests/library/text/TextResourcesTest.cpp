@@ -237,7 +237,9 @@ TEST_F(TextResourcesTest, JoinsLettersOnlyForAFontThatCannot) {
         {"half form", u"क्त", u"\u0100त"},
         {"vowel before all that is joined", u"क्ति", u"\u013E\u0100त"},
         {"ra below", u"क्र", u"\u011F"},
+        {"ra below, without a form of its own", u"घ्र", u"\u0103र"},
         {"ra above", u"कर्म", u"कम\u013F"},
+        {"ra above a vowel", u"कर्मों", u"कमो\u013Fं"},
         {"no half form", u"ट्ट", u"ट्ट"},
     };
     TextResources::Initialize();
