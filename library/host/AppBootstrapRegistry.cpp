@@ -107,7 +107,9 @@ void AppBootstrapRegistry::SwitchTo(const TitleModule& title) {
     engine::Thread::Restore();
     running = &title;
     OpenStorageBehind(GetPrefix(title));
-    if (!IsDefaultTitle()) GameConfig::ButtonBarShown = (bootFlags & ShowsButtonBar) != 0;
+    if (IsDefaultTitle()) return;
+    GameConfig::ButtonBarShown = (bootFlags & ShowsButtonBar) != 0;
+    GameConfig::VersionCheckEnabled = false;  // a guest comes and is updated with the program
 }
 
 /// Sounds, layers and images have gone with the host.

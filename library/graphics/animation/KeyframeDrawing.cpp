@@ -3,6 +3,7 @@
 
 #include "library/foundation/maths/Matrix3x3.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
@@ -53,9 +54,8 @@ void KeyframeSpriteAnimation::DrawPart(Graphics2D& g, float x, float y, const Im
     const DrawingGuard blend = PushBlend(g, part);
     if (part.kind >= 0) {
         const int32_t flips = (part.flipX ? 1 : 0) | (part.flipY ? 2 : 0);
-        if (flips != 0) g.imageTransform = flips;  // else that of the caller counts
+        const ScopedValue mirror(g.imageTransform, flips != 0 ? flips : g.imageTransform);
         g.DrawRegion(GetCellImage(images, part.kind), x, y, part.GetSource());
-        if (flips != 0) g.imageTransform = 0;
         return;
     }
     g.SetColor(part.GetOpaqueColor());

@@ -180,9 +180,8 @@ void ImagePackLoadJob::Run() {
 
 Text ImagePackLoadJob::GetItem(const Text& line) const {
     if (line.IsNullOrEmpty() || IsPutOff(line) != pack.loaded) return nullptr;
-    if (!pack.loaded) return line;
     const Text item = CleanItemName(line);
-    return !item.IsEmpty() && Has(TextTools::SplitText(item, OptionSeparator)[0]) ? item : nullptr;
+    return item.IsEmpty() ? nullptr : item;
 }
 
 /// All in one question: for each, a worker would have to wait for the main thread.
@@ -227,6 +226,7 @@ void ImagePackLoadJob::LoadItem(ImagePack::List list, size_t number) {
 
 void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
     const ImageLine line(words, pack.listNames[ImagePack::Images]);
+    if (!line.isLooseFile && IsStillToCome(line.file)) return;
     const auto readWithPalette = [&](const Bytes& bytes) {
         if (!line.paletteName.IsNull()) ReplacePalette(bytes, Read(line.paletteName));
         return bytes;
@@ -256,6 +256,7 @@ void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
 
 void ImagePackLoadJob::LoadAnimation(size_t number, const Array<Text>& words) {
     const Text& file = words[0];
+    if (IsStillToCome(file)) return;
     Ref<KeyframeSpriteAnimation>& first = animationsByFile[file];
     const auto animation = first ? KeyframeSpriteAnimation::CreateCopy(*first)
                                  : KeyframeSpriteAnimation::CreateFromBytes(Read(file));

@@ -40,6 +40,8 @@ private:
     void PlaceOnAtlas();
 
     bool Has(const Text& entry) const { return source.GetEntrySize(entry) >= 0; }
+    /// Of what was put off, the source need not have all.
+    bool IsStillToCome(const Text& entry) const { return pack.loaded && !Has(entry); }
     Bytes Read(const Text& entry) const;
     /// What fails is logged, and the rest goes on.
     template <typename Work>

@@ -89,6 +89,7 @@ TEST_F(Titles, TakeTurnsAndStartAfresh) {
     engine::Resources::Refresh();
 
     GameConfig::TitlesStartFresh = true;
+    GameConfig::VersionCheckEnabled = true;
     EXPECT_THROW(registry.Boot(u"tram", 0), Error) << "nothing runs";
     std::string road;
     int turn = 0;
@@ -100,6 +101,7 @@ TEST_F(Titles, TakeTurnsAndStartAfresh) {
         } else if (turn == 1) {
             EXPECT_EQ(std::any_cast<int>(registry.GetBootArgument()), 42);
             EXPECT_TRUE(GameConfig::ButtonBarShown);
+            EXPECT_FALSE(GameConfig::VersionCheckEnabled);
             visitors = 5;
             platforms[0][0] = 8;
             registry.Boot(nullptr, 0);

@@ -242,10 +242,10 @@ TEST_F(KeyframeDrawingTest, DrawsWhereItIsAnchored) {
 }
 
 TEST_F(KeyframeDrawingTest, LeavesPicturesFlippedForACallerWhoFlipsThem) {
-    const auto animation = MakeWithPictures("picture wheel\n");
+    const auto animation = MakeWithPictures("track\n picture wheel  mirror down\ntrack\n picture wheel\n");
     g.imageTransform = 1;
     animation->Draw(g, 0, 0);
-    EXPECT_EQ(TakeDrawn(), Boxes{"0 0 20 20 < 20 0 -20 20"});
+    EXPECT_EQ(TakeDrawn(), (Boxes{"0 0 20 20 < 0 20 20 -20", "0 0 20 20 < 20 0 -20 20"}));
     EXPECT_EQ(g.imageTransform, 1);
 }
 

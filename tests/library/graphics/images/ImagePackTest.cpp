@@ -207,13 +207,15 @@ TEST_F(ImagePackTest, CutsCellsFromImagesThatComeLater) {
 
 TEST_F(ImagePackTest, LoadsLaterWhatWasPutOff) {
     pack->LoadFromResourcePack(
-        MakePack("later/large.png\nsmall.png\nlater2/none.png", "later/still.animation"));
+        MakePack("later/large.png\nsmall.png\nlater2/none.png", "later/still.animation", "later/move.ogg"));
     EXPECT_EQ(Widths(*pack), ".4.");
+    EXPECT_FALSE(pack->GetSounds()[0]);
     const Ref<ImageTexture> first = pack->GetImage(1);
     pack->LoadFromResourcePack(MakePack("nobody reads this list"));
     EXPECT_EQ(Widths(*pack), "84.");
     EXPECT_EQ(pack->GetImage(1), first);
     EXPECT_TRUE(pack->GetAnimation(0));
+    EXPECT_TRUE(pack->GetSounds()[0]->Clip()) << "sounds don't lie in packs";
     EXPECT_EQ(log, "");
 
     EXPECT_EQ(ImagePack::GetRegistry(), std::vector{pack});  // once
