@@ -172,23 +172,31 @@ void AddFiles(const Path& root, const Path& below, std::vector<Path>& files) {
 }  // namespace
 
 std::optional<std::vector<uint8_t>> Files::Read(const Path& file) {
+    std::vector<uint8_t> bytes;
+    const bool exists = ReadInto(file, [&](size_t size) {
+        bytes.resize(size);
+        return bytes.data();
+    });
+    return exists ? std::optional(std::move(bytes)) : std::nullopt;
+}
+
+bool Files::ReadInto(const Path& file, const std::function<uint8_t*(size_t size)>& makeRoom) {
     const OpenFile opened(file, O_RDONLY);
-    if (!opened && MeansAbsent(errno)) return std::nullopt;
+    if (!opened && MeansAbsent(errno)) return false;
     struct stat status {};
     if (!opened || fstat(opened.Number(), &status) != 0) Fail("read", file);
-    if (S_ISDIR(status.st_mode)) return std::nullopt;
+    if (S_ISDIR(status.st_mode)) return false;
 
-    std::vector<uint8_t> bytes(static_cast<size_t>(status.st_size));
-    size_t filled = 0;
-    while (filled < bytes.size()) {
-        const ssize_t count = read(opened.Number(), bytes.data() + filled, bytes.size() - filled);
+    const auto size = static_cast<size_t>(status.st_size);
+    uint8_t* const bytes = makeRoom(size);
+    for (size_t filled = 0; filled < size;) {
+        const ssize_t count = read(opened.Number(), bytes + filled, size - filled);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) Fail("read", file);
-        if (count == 0) break;
+        if (count == 0) errno = EIO;  // somebody cuts the file
+        if (count <= 0) Fail("read", file);
         filled += static_cast<size_t>(count);
     }
-    bytes.resize(filled);
-    return bytes;
+    return true;
 }
 
 void Files::Write(const Path& file, std::span<const uint8_t> bytes, Readers readers) {

@@ -25,6 +25,8 @@ public:
 
     /// Nothing when there is no such file.
     static std::optional<std::vector<uint8_t>> Read(const Path& file);
+    /// Into memory that the caller makes for so many bytes. False: there is no such file.
+    static bool ReadInto(const Path& file, const std::function<uint8_t*(size_t size)>& makeRoom);
     /// Replaces the whole file or changes nothing: written beside it, flushed, renamed over it. Makes the
     /// folder.
     static void Write(const Path& file, std::span<const uint8_t> bytes, Readers readers = Readers::Owner);

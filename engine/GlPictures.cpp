@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -9,29 +10,37 @@
 
 namespace engine {
 
-static unsigned MakeTexture(Size size, int pages, Wrap wrap) {
+namespace {
+
+constexpr int PagesAcross = 2;  // on the atlas
+constexpr int Gutter = 1;
+
+unsigned MakeTexture(Size size, Wrap wrap) {
     GLuint texture = 0;
     glGenTextures(1, &texture);
-    glBindTexture(GL_TEXTURE_2D_ARRAY, texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
     const GLint edge = wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_S, edge);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_WRAP_T, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
     // The shader moves point-filtered samples to the texel's middle, where this gives the texel itself.
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, 0);
-    glTexImage3D(GL_TEXTURE_2D_ARRAY,
-                 0,
-                 GL_RGBA8,
-                 size.width,
-                 size.height,
-                 pages,
-                 0,
-                 GL_RGBA,
-                 GL_UNSIGNED_BYTE,
-                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    // The software driver keeps the order that is named here, and is quick only with its window's.
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, size.width, size.height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
     return texture;
 }
+
+Size WithGutter(Size size) {
+    return {size.width + 2 * Gutter, size.height + 2 * Gutter};
+}
+
+Size MeasureAtlas(int pages) {
+    return {PagesAcross * AtlasSpace::PageSize,
+            (pages + PagesAcross - 1) / PagesAcross * AtlasSpace::PageSize};
+}
+
+}  // namespace
 
 GlPictures::GlPictures(std::function<void(const CardPicture&)> beforeWriting)
     : beforeWriting(std::move(beforeWriting)) {
@@ -50,11 +59,47 @@ GlPictures::~GlPictures() {
     glDeleteFramebuffers(1, &copyBuffer);
 }
 
+int GlPictures::CountMostPages() const {
+    return largestSide / AtlasSpace::PageSize * PagesAcross;
+}
+
+/// Nothing: the atlas is full.
+std::optional<AtlasSpace::Place> GlPictures::TakePlace(Size size) {
+    const AtlasSpace::Place place = space.Take(WithGutter(size));
+    if (place.page < atlasPages) return place;
+    space.GiveBack(place, WithGutter(size));
+    return std::nullopt;
+}
+
 std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(Size size) {
-    const AtlasSpace::Place place = space.Take(size);
-    if (space.PageCount() > atlasPages) ReserveAtlas(atlasPages + 1 + atlasPages / 2);
-    return pictures.emplace_back(
-        std::make_shared<CardPicture>(CardPicture{.size = size, .wrap = Wrap::Clamp, .place = place}));
+    std::optional<AtlasSpace::Place> place = TakePlace(size);
+    if (!place) {
+        MakeRoom();
+        place = TakePlace(size);
+    }
+    if (!place) {
+        ReserveAtlas(atlasPages + 1 + atlasPages / 2);
+        place = TakePlace(size);
+    }
+    if (!place) return MakeAlone(size, Wrap::Clamp);
+    return pictures.emplace_back(std::make_shared<CardPicture>(
+        CardPicture{.size = size,
+                    .wrap = Wrap::Clamp,
+                    .place = *place,
+                    .left = place->page % PagesAcross * AtlasSpace::PageSize + place->left + Gutter,
+                    .top = place->page / PagesAcross * AtlasSpace::PageSize + place->top + Gutter,
+                    .lastFrame = frame}));
+}
+
+/// Pictures that are seen again come back by themselves, from the program's memory.
+void GlPictures::MakeRoom() {
+    constexpr uint64_t LongUnused = 60;
+    std::erase_if(pictures, [&](const std::shared_ptr<CardPicture>& picture) {
+        if (picture->texture != 0 || picture->lastFrame + LongUnused > frame) return false;
+        Free(*picture);
+        picture->isLost = true;
+        return true;
+    });
 }
 
 std::shared_ptr<CardPicture> GlPictures::MakeAlone(Size size, Wrap wrap) {
@@ -62,23 +107,30 @@ std::shared_ptr<CardPicture> GlPictures::MakeAlone(Size size, Wrap wrap) {
         throw Error("A picture of " + std::to_string(size.width) + " x " + std::to_string(size.height) +
                     " pixels is too large for the graphics card");
     return pictures.emplace_back(std::make_shared<CardPicture>(
-        CardPicture{.size = size, .wrap = wrap, .texture = MakeTexture(size, 1, wrap)}));
+        CardPicture{.size = size, .wrap = wrap, .texture = MakeTexture(size, wrap)}));
 }
 
-void GlPictures::Write(const CardPicture& picture, const Box& area, std::span<const uint8_t> pixels) {
+void GlPictures::Upload(const CardPicture& picture, const Box& area) {
     beforeWriting(picture);
     Bind(picture.texture);
-    glTexSubImage3D(GL_TEXTURE_2D_ARRAY,
+    glTexSubImage2D(GL_TEXTURE_2D,
                     0,
-                    picture.place.left + area.left,
-                    picture.place.top + area.top,
-                    picture.place.page,
+                    picture.left + area.left,
+                    picture.top + area.top,
                     area.Width(),
                     area.Height(),
-                    1,
-                    GL_RGBA,
+                    GL_BGRA,
                     GL_UNSIGNED_BYTE,
-                    pixels.data());
+                    texels.data());
+}
+
+/// With that part of it which lies beside the area.
+Box GlPictures::AddGutter(const CardPicture& picture, const Box& area) {
+    if (picture.texture != 0) return area;
+    return {area.left == 0 ? -Gutter : area.left,
+            area.top == 0 ? -Gutter : area.top,
+            area.right == picture.size.width ? area.right + Gutter : area.right,
+            area.bottom == picture.size.height ? area.bottom + Gutter : area.bottom};
 }
 
 CardPicture* GlPictures::Prepare(Texture& texture) {
@@ -86,56 +138,62 @@ CardPicture* GlPictures::Prepare(Texture& texture) {
     if (size.width == 0 || size.height == 0) return nullptr;
 
     if (!texture.copy || texture.copy->isLost || texture.copy->wrap != texture.wrap) {
-        const bool fits = size.width <= AtlasSpace::PageSize && size.height <= AtlasSpace::PageSize;
+        const Size place = WithGutter(size);
+        const bool fits = place.width <= AtlasSpace::PageSize && place.height <= AtlasSpace::PageSize;
         texture.copy =
             fits && texture.wrap == Wrap::Clamp ? MakeOnAtlas(size) : MakeAlone(size, texture.wrap);
         texture.changed = {0, 0, size.width, size.height};
     }
     if (texture.changed == Box()) return texture.copy.get();
 
-    const Box area = std::exchange(texture.changed, {});
-    multiplied.resize(size_t(area.Width()) * area.Height() * 4);
-    uint8_t* out = multiplied.data();
-    for (int y = area.top; y < area.bottom; ++y) {
-        const uint8_t* in = texture.pixels.data() + (size_t(y) * size.width + area.left) * 4;
-        for (int x = area.left; x < area.right; ++x, in += 4, out += 4) {
-            const uint8_t alpha = in[3];
-            for (int i = 0; i < 3; ++i) out[i] = alpha == 255 ? in[i] : MultiplyChannels(in[i], alpha);
-            out[3] = alpha;
-        }
-    }
-    Write(*texture.copy, area, multiplied);
+    Write(*texture.copy, std::exchange(texture.changed, {}), [&](int x, int y, uint8_t* texel) {
+        const uint8_t* pixel = &texture.pixels[(size_t(y) * size.width + x) * BytesPerTexel];
+        const uint8_t alpha = pixel[3];
+        for (int i = 0; i < 3; ++i) texel[i] = MultiplyChannels(pixel[2 - i], alpha);
+        texel[3] = alpha;
+    });
     return texture.copy.get();
 }
 
 void GlPictures::ReserveAtlas(int pages) {
+    pages = std::min(pages, CountMostPages());
     if (pages <= atlasPages) return;
 
-    const GLuint larger = MakeTexture({AtlasSpace::PageSize, AtlasSpace::PageSize}, pages, Wrap::Clamp);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, copyBuffer);
-    for (int page = 0; page < atlasPages; ++page) {
-        glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, atlas, 0, page);
-        glCopyTexSubImage3D(
-            GL_TEXTURE_2D_ARRAY, 0, 0, 0, page, 0, 0, AtlasSpace::PageSize, AtlasSpace::PageSize);
+    const Size size = GetAtlasSize();
+    const GLuint larger = MakeTexture(MeasureAtlas(pages), Wrap::Clamp);
+    if (atlas) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, copyBuffer);
+        glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, atlas, 0);
+        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, size.width, size.height);
+        glFramebufferTexture2D(
+            GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, 0, 0);  // else it would stay
+        glDeleteTextures(1, &atlas);
     }
-    glFramebufferTextureLayer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, 0, 0, 0);  // else it would stay
-    glDeleteTextures(1, &atlas);
     atlas = larger;
     atlasPages = pages;
 }
 
 void GlPictures::FreeUnused() {
+    ++frame;
     std::erase_if(pictures, [&](const std::shared_ptr<CardPicture>& picture) {
         if (picture.use_count() > 1) return false;
-        if (picture->texture == 0) space.GiveBack(picture->place, picture->size);
-        glDeleteTextures(1, &picture->texture);
-        glDeleteFramebuffers(1, &picture->framebuffer);
+        Free(*picture);
         return true;
     });
 }
 
+void GlPictures::Free(CardPicture& picture) {
+    if (picture.texture == 0) space.GiveBack(picture.place, WithGutter(picture.size));
+    glDeleteTextures(1, &picture.texture);
+    glDeleteFramebuffers(1, &picture.framebuffer);
+}
+
 void GlPictures::Bind(unsigned texture) const {
-    glBindTexture(GL_TEXTURE_2D_ARRAY, texture ? texture : atlas);
+    glBindTexture(GL_TEXTURE_2D, texture ? texture : atlas);
+}
+
+Size GlPictures::GetAtlasSize() const {
+    return MeasureAtlas(atlasPages);
 }
 
 }  // namespace engine

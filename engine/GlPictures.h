@@ -1,9 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <span>
+#include <optional>
 #include <vector>
 
 #include "engine/AtlasSpace.h"
@@ -16,11 +17,13 @@ namespace engine {
 struct CardPicture {
     Size size;
     Wrap wrap;
-    AtlasSpace::Place place = {};  // of no meaning for a texture of its own
+    AtlasSpace::Place place = {};  // with the gutter around it; of no meaning for a texture of its own
+    int left = 0, top = 0;         // of the first texel in the texture
     unsigned texture = 0;          // 0: on the atlas
     unsigned framebuffer = 0;      // of a target
     uint64_t lastBatch = 0;        // that draws with it
-    bool isLost = false;           // the renderer is gone
+    uint64_t lastFrame = 0;        // likewise
+    bool isLost = false;           // the renderer is gone, or needed the room
 };
 
 /// Two channels of a colour, each up to 255.
@@ -29,6 +32,7 @@ constexpr uint8_t MultiplyChannels(int value, int by) {
 }
 
 /// The pictures that a `GlRenderer` has on the graphics card. Those up to the size of a page share the atlas.
+/// There a gutter repeats their outermost texels, so that filtering at their edges reads no neighbours.
 class GlPictures {
 public:
     /// `beforeWriting` is told of a picture whose pixels are about to change.
@@ -39,28 +43,62 @@ public:
 
     std::shared_ptr<CardPicture> MakeOnAtlas(Size size);
     std::shared_ptr<CardPicture> MakeAlone(Size size, Wrap wrap);
-    /// The pixels have their opacity multiplied in.
-    void Write(const CardPicture& picture, const Box& area, std::span<const uint8_t> pixels);
+    /// `read(x, y, texel)` gives each texel of the area: blue, green, red and alpha, which is multiplied in.
+    template <typename ReadTexel>
+    void Write(const CardPicture& picture, const Box& area, const ReadTexel& read);
     /// Brings the card's copy up to date. Null: the picture has no pixels.
     CardPicture* Prepare(Texture& texture);
+    /// Those that aren't for long lose their place when the atlas is full.
+    void MarkUsed(CardPicture& picture) const { picture.lastFrame = frame; }
     /// Null: it was never prepared.
     static const CardPicture* FindCopy(const Texture& texture) { return texture.copy.get(); }
 
     void ReserveAtlas(int pages);
-    /// Those that nobody else holds.
+    /// At the start of a frame: those that nobody else holds.
     void FreeUnused();
 
     /// To the active unit; 0: the atlas.
     void Bind(unsigned texture) const;
+    Size GetAtlasSize() const;
     int GetLargestSide() const { return largestSide; }
 
 private:
+    static constexpr int BytesPerTexel = 4;
+
+    static Box AddGutter(const CardPicture& picture, const Box& area);
+    int CountMostPages() const;
+    std::optional<AtlasSpace::Place> TakePlace(Size size);
+    void MakeRoom();
+    void Free(CardPicture& picture);
+    void Upload(const CardPicture& picture, const Box& area);
+
     const std::function<void(const CardPicture&)> beforeWriting;
     AtlasSpace space;
     std::vector<std::shared_ptr<CardPicture>> pictures;
-    std::vector<uint8_t> multiplied;  // pixels on their way to the graphics card
+    std::vector<uint8_t> texels;  // on their way to the graphics card
     unsigned atlas = 0, copyBuffer = 0;
     int atlasPages = 0, largestSide = 0;
+    uint64_t frame = 0;
 };
+
+template <typename ReadTexel>
+void GlPictures::Write(const CardPicture& picture, const Box& area, const ReadTexel& read) {
+    const Box whole = AddGutter(picture, area);
+    const size_t rowBytes = size_t(whole.Width()) * BytesPerTexel;
+    texels.resize(rowBytes * whole.Height());
+    const auto find = [&](int x, int y) {
+        return &texels[(y - whole.top) * rowBytes + size_t(x - whole.left) * BytesPerTexel];
+    };
+    for (int y = area.top; y < area.bottom; ++y) {
+        uint8_t* texel = find(area.left, y);
+        if (whole.left < area.left) read(area.left, y, texel - BytesPerTexel);
+        for (int x = area.left; x < area.right; ++x, texel += BytesPerTexel) read(x, y, texel);
+        if (whole.right > area.right) read(area.right - 1, y, texel);
+    }
+    if (whole.top < area.top) std::copy_n(find(whole.left, area.top), rowBytes, texels.begin());
+    if (whole.bottom > area.bottom)
+        std::copy_n(find(whole.left, area.bottom - 1), rowBytes, texels.end() - rowBytes);
+    Upload(picture, whole);
+}
 
 }  // namespace engine

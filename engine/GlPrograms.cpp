@@ -14,7 +14,8 @@ layout(location = 1) in vec4 colour;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec4 clip;
 layout(location = 4) in vec4 source;
-layout(location = 5) in vec4 kind;
+layout(location = 5) in vec3 kind;
+layout(location = 6) in vec2 corner;  // of the picture in its texture
 uniform vec4 toClip;
 out float gl_ClipDistance[4];
 
@@ -31,41 +32,58 @@ void Place() {
 }
 )";
 
-constexpr const char* QuickVertexShader = R"(
+// The software driver has a much faster way for this one, as nothing in it is flat or computed.
+constexpr const char* BareVertexShader = R"(
 uniform vec2 texelSize;
-noperspective out vec2 spot;
-flat out vec4 shade;
-flat out vec4 readable;
-flat out float page;
+out vec2 spot;
 
 void main() {
     Place();
-    spot = place.zw * texelSize;
-    shade = colour;
-    readable = (source + vec4(0.5, 0.5, -0.5, -0.5)) * texelSize.xyxy;
-    page = kind.x;
+    spot = (place.zw + corner) * texelSize;
 }
 )";
 
-constexpr const char* QuickFragmentShader = R"(#version 330 core
-uniform sampler2DArray pictures;
-noperspective in vec2 spot;
-flat in vec4 shade;
-flat in vec4 readable;
-flat in float page;
+constexpr const char* BareFragmentShader = R"(#version 330 core
+uniform sampler2D pictures;
+in vec2 spot;
 out vec4 result;
 
 void main() {
-    result = texture(pictures, vec3(clamp(spot, readable.xy, readable.zw), page)) * shade;
+    result = texture(pictures, spot);
+}
+)";
+
+// It would try the same with this one, and get the colours wrong. It never does so without perspective.
+constexpr const char* ColouredVertexShader = R"(
+uniform vec2 texelSize;
+noperspective out vec2 spot;
+noperspective out vec4 shade;
+
+void main() {
+    Place();
+    spot = (place.zw + corner) * texelSize;
+    shade = colour;
+}
+)";
+
+constexpr const char* ColouredFragmentShader = R"(#version 330 core
+uniform sampler2D pictures;
+noperspective in vec2 spot;
+noperspective in vec4 shade;
+out vec4 result;
+
+void main() {
+    result = texture(pictures, spot) * shade;
 }
 )";
 
 constexpr const char* VertexShader = R"(
 out vec2 texel;
 out vec4 shade;
-flat out vec4 towards;
-flat out vec4 readable;
-flat out vec4 how;
+out vec4 towards;
+out vec4 readable;
+out vec3 how;
+out vec2 origin;
 
 void main() {
     Place();
@@ -74,17 +92,20 @@ void main() {
     towards = tint;
     readable = source + vec4(0.5, 0.5, -0.5, -0.5);
     how = kind;
+    origin = corner;
 }
 )";
 
 constexpr const char* FragmentShader = R"(#version 330 core
-uniform sampler2DArray pictures;
+uniform sampler2D pictures;
 uniform vec2 texelSize;
 in vec2 texel;
 in vec4 shade;
-flat in vec4 towards;
-flat in vec4 readable;
-flat in vec4 how;  // page, point-filtered, grey, fading out
+// Not flat: triangles with flat values keep the software driver from its fast way for all around them.
+in vec4 towards;
+in vec4 readable;
+in vec3 how;  // point-filtered, grey, fading out
+in vec2 origin;
 out vec4 result;
 
 vec4 Shade(vec4 colour, vec2 place);
@@ -92,13 +113,13 @@ float Coverage();
 
 void main() {
     // Rounding must not decide between two texels where a sample falls on their border.
-    vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, how.y);
+    vec2 spot = mix(texel, floor(texel + 1.0 / 256.0) + 0.5, how.x);
 
     // The mean of the texels that lie under the pixel. One sample reads up to two of them across and two down,
     // each as far as it is covered: where the picture isn't drawn smaller, the first sample is the only one.
     vec2 across = dFdx(texel), down = dFdy(texel);
     vec2 size = sqrt(max(across * across + down * down, 1.0 / 65536.0));
-    vec2 reach = max(size * (1.0 - how.y), 1.0) * 0.5 - 1.0 / 512.0;
+    vec2 reach = max(size * (1.0 - how.x), 1.0) * 0.5 - 1.0 / 512.0;
     vec2 start = spot - reach, end = spot + reach;
     vec2 first = floor(start) + 1.0, border = first;  // between the two texels
     vec4 picture = vec4(0.0);
@@ -106,16 +127,16 @@ void main() {
         vec2 covered = min(end, border + 1.0) - max(start, border - 1.0);
         vec2 second = max(min(end, border + 1.0) - max(start, border), 0.0);
         vec2 place = clamp(border - 0.5 + second / covered, readable.xy, readable.zw);
-        picture += texture(pictures, vec3(place * texelSize, how.x)) * covered.x * covered.y;
+        picture += texture(pictures, (place + origin) * texelSize) * covered.x * covered.y;
         border.x += 2.0;
         if (border.x - 1.0 >= end.x) border = vec2(first.x, border.y + 2.0);
     } while (border.y - 1.0 < end.y);
     picture /= 4.0 * reach.x * reach.y;
 
-    picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(1.0 / 3.0))), how.z);
+    picture.rgb = mix(picture.rgb, vec3(dot(picture.rgb, vec3(1.0 / 3.0))), how.y);
     picture.rgb = mix(picture.rgb, towards.rgb * picture.a, towards.a);
     vec2 outside = max(readable.xy - 0.5 - texel, texel - readable.zw - 0.5) / size;  // pixels
-    result = picture * shade * clamp(1.0 - max(outside.x, outside.y), 1.0 - how.w, 1.0);
+    result = picture * shade * clamp(1.0 - max(outside.x, outside.y), 1.0 - how.z, 1.0);
     result = Shade(result, (texel - readable.xy + 0.5) / (readable.zw - readable.xy + 1.0)) * Coverage();
 }
 )";
@@ -125,12 +146,12 @@ constexpr const char* UsualShading = "vec4 Shade(vec4 colour, vec2 place) { retu
 // Two programs, so that only masked pixels pay for reading a mask
 constexpr const char* Unmasked = "float Coverage() { return 1.0; }\n";
 constexpr const char* Masked = R"(
-uniform sampler2DArray mask;
+uniform sampler2D mask;
 uniform vec4 toClip;
 
 float Coverage() {
     vec2 place = (gl_FragCoord.xy * abs(toClip.xy) - 1.0) * sign(toClip.xy);
-    return texture(mask, vec3(place * 0.5 + 0.5, 0.0)).r;
+    return texture(mask, place * 0.5 + 0.5).r;
 }
 )";
 
@@ -176,7 +197,8 @@ GlPrograms::Program MakeProgram(const char* vertexShader, const std::string& fra
 GlPrograms::~GlPrograms() {
     for (const auto& byShading : general)
         for (const auto& [shading, program] : byShading) glDeleteProgram(program.name);
-    if (quick) glDeleteProgram(quick->name);
+    for (const auto& program : {bare, coloured})
+        if (program) glDeleteProgram(program->name);
 }
 
 const GlPrograms::Program& GlPrograms::GetGeneral(const Material* material, bool isMasked) {
@@ -190,9 +212,14 @@ const GlPrograms::Program& GlPrograms::GetGeneral(const Material* material, bool
     return byShading[shading] = made;
 }
 
-const GlPrograms::Program& GlPrograms::GetQuick() {
-    if (!quick) quick = MakeProgram(QuickVertexShader, QuickFragmentShader);
-    return *quick;
+const GlPrograms::Program& GlPrograms::GetBare() {
+    if (!bare) bare = MakeProgram(BareVertexShader, BareFragmentShader);
+    return *bare;
+}
+
+const GlPrograms::Program& GlPrograms::GetColoured() {
+    if (!coloured) coloured = MakeProgram(ColouredVertexShader, ColouredFragmentShader);
+    return *coloured;
 }
 
 }  // namespace engine

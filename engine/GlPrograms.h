@@ -25,13 +25,16 @@ public:
 
     /// Can do all that a `Paint` asks for. No material: the usual shading.
     const Program& GetGeneral(const Material* material, bool isMasked);
-    /// Multiplies one sample of the picture with one colour for the whole triangle, and nothing else. A
-    /// software driver is several times faster with it.
-    const Program& GetQuick();
+    // One sample a pixel, which may mix in neighbours of the area that is drawn. A software driver is twice
+    // as fast with the second, and four times as fast again with the first.
+    /// The picture as it is.
+    const Program& GetBare();
+    /// Multiplied with the vertices' colour.
+    const Program& GetColoured();
 
 private:
     std::unordered_map<std::string, Program> general[2];  // without and with a mask, by their shading
-    std::optional<Program> quick;
+    std::optional<Program> bare, coloured;
 };
 
 }  // namespace engine

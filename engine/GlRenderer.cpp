@@ -13,6 +13,7 @@
 #include "engine/Error.h"
 #include "engine/Font.h"
 #include "engine/Material.h"
+#include "engine/UprightBox.h"
 
 namespace engine {
 
@@ -22,6 +23,9 @@ constexpr int LargestGlyphSize = 256;  // larger letters are scaled
 constexpr size_t UsualGlyphs = 4096;
 constexpr uint64_t GlyphFrames = 60;  // that a letter is kept for after its last use, when there are many
 constexpr float PixelsWorthADrawCall = 16384;
+constexpr size_t IndicesOfPair = 6;  // that make a box
+/// Of more, the software driver makes parts of 1023, and so tears the pairs apart.
+constexpr size_t IndicesOfCall = 170 * IndicesOfPair;
 
 class CardTarget : public Target {
 public:
@@ -64,7 +68,7 @@ Colour Tinted(Colour colour, Colour tint) {
         mix(colour.red, tint.red), mix(colour.green, tint.green), mix(colour.blue, tint.blue), colour.alpha};
 }
 
-/// Whether the picture is only multiplied with one colour, which is all that the quick program can do.
+/// Whether the picture is only multiplied with one colour, which is all that the simple programs can do.
 bool IsSimplyShaded(const Paint& paint, std::span<const Vertex> vertices) {
     if (paint.tint.alpha != 0 || paint.isGrey || paint.fadesOut || paint.material || paint.mask) return false;
     return std::ranges::all_of(vertices,
@@ -103,7 +107,8 @@ GlRenderer::GlRenderer()
         {4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Corner, tint)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, clip)},
         {4, GL_SHORT, GL_FALSE, offsetof(Corner, source)},
-        {4, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Corner, page)},
+        {3, GL_UNSIGNED_BYTE, GL_FALSE, offsetof(Corner, isPointFiltered)},
+        {2, GL_SHORT, GL_FALSE, offsetof(Corner, origin)},
     };
     for (GLuint i = 0; i < std::size(attributes); ++i) {
         const auto& [count, type, isFraction, offset] = attributes[i];
@@ -118,8 +123,7 @@ GlRenderer::GlRenderer()
     for (int i = 0; i < 4; ++i) glEnable(GL_CLIP_DISTANCE0 + i);
 
     white = pictures.MakeOnAtlas({1, 1});
-    const uint8_t pixel[] = {255, 255, 255, 255};
-    pictures.Write(*white, {0, 0, 1, 1}, pixel);
+    pictures.Write(*white, {0, 0, 1, 1}, [](int, int, uint8_t* texel) { std::fill_n(texel, 4, 255); });
 }
 
 GlRenderer::~GlRenderer() {
@@ -142,6 +146,7 @@ void GlRenderer::BeginFrame(Size window) {
     windowSize = window;
     target = nullptr;
     pictures.FreeUnused();
+    pictures.MarkUsed(*white);
     BindTarget();
 }
 
@@ -154,7 +159,7 @@ std::shared_ptr<Target> GlRenderer::CreateTarget(Size size, Filter filter) {
     const auto picture = pictures.MakeAlone({std::max(size.width, 1), std::max(size.height, 1)}, Wrap::Clamp);
     glGenFramebuffers(1, &picture->framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer);
-    glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, picture->texture, 0, 0);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->texture, 0);
     glClearColor(0, 0, 0, 0);
     glClear(GL_COLOR_BUFFER_BIT);
     BindTarget();
@@ -198,16 +203,27 @@ void GlRenderer::PrepareMaterial(const Material& material, bool isMasked) {
         const auto* picture = std::get_if<Material::Picture>(&property.value);
         if (!picture) continue;
         if (picture->target && picture->target == target) throw Error("A target can't be drawn into itself");
-        if (picture->texture) pictures.Prepare(*picture->texture);
+        if (CardPicture* copy = picture->texture ? pictures.Prepare(*picture->texture) : nullptr)
+            pictures.MarkUsed(*copy);
     }
     lastMaterialBatch = batch;
 }
 
 void GlRenderer::UseShading(const Run& run) {
-    UseProgram(run.isQuick ? programs.GetQuick() : programs.GetGeneral(run.material.get(), run.mask != 0));
+    switch (run.shading) {
+        case Shading::Bare:
+            UseProgram(programs.GetBare());
+            break;
+        case Shading::Coloured:
+            UseProgram(programs.GetColoured());
+            break;
+        case Shading::General:
+            UseProgram(programs.GetGeneral(run.material.get(), run.mask != 0));
+            break;
+    }
     if (run.mask) {
         glActiveTexture(GL_TEXTURE0 + GlPrograms::MaskUnit);
-        glBindTexture(GL_TEXTURE_2D_ARRAY, run.mask);
+        glBindTexture(GL_TEXTURE_2D, run.mask);
     }
     if (run.material) SetProperties(*run.material);
     glActiveTexture(GL_TEXTURE0);
@@ -230,34 +246,41 @@ void GlRenderer::SetProperties(const Material& material) {
             const auto& [texture, from, area] = *picture;
             const CardPicture* prepared = texture ? GlPictures::FindCopy(*texture) : nullptr;
             const CardPicture& copy = from ? *AsCardTarget(*from).picture : prepared ? *prepared : *white;
-            const auto [page, left, top] = copy.place;
             glActiveTexture(GL_TEXTURE0 + ++unit);
             pictures.Bind(copy.texture);
-            glUniform1i(find(".pages"), unit);
-            glUniform4f(
-                find(".area"), left + area.left, top + area.top, left + area.right, top + area.bottom);
-            glUniform1f(find(".page"), page);
+            glUniform1i(find(".atlas"), unit);
+            glUniform4f(find(".area"),
+                        copy.left + area.left,
+                        copy.top + area.top,
+                        copy.left + area.right,
+                        copy.top + area.bottom);
         }
     }
 }
 
-void GlRenderer::StartRun(CardPicture& picture, const Paint& paint, Shading shading) {
+/// Few pixels are rather drawn by a slower program than cost a draw call.
+void GlRenderer::StartRun(CardPicture& picture, const Paint& paint, Shading shading, float pixels) {
     picture.lastBatch = batch;
+    pictures.MarkUsed(picture);
     const unsigned mask = paint.mask ? AsCardTarget(*paint.mask).picture->texture : 0;
-    const auto canJoin = [&](const Run& run) {
-        return run.texture == picture.texture && run.blend == paint.blend && run.material == paint.material &&
-               run.mask == mask && (shading == Shading::Either || run.isQuick == (shading == Shading::Quick));
-    };
-    if (!runs.empty() && canJoin(runs.back())) return;
+    Run* last = runs.empty() ? nullptr : &runs.back();
+    if (last && last->texture == picture.texture && last->blend == paint.blend &&
+        last->material == paint.material && last->mask == mask &&
+        (last->shading == shading ||
+         (last->shading > shading ? pixels : last->pixels) < PixelsWorthADrawCall)) {
+        last->shading = std::max(last->shading, shading);
+        last->pixels += pixels;
+        return;
+    }
 
-    const Size page = {AtlasSpace::PageSize, AtlasSpace::PageSize};
     runs.push_back({.texture = picture.texture,
-                    .textureSize = picture.texture ? picture.size : page,
+                    .textureSize = picture.texture ? picture.size : Size(),
                     .blend = paint.blend,
                     .firstIndex = indices.size(),
                     .material = paint.material,
                     .mask = mask,
-                    .isQuick = shading == Shading::Quick});
+                    .shading = shading,
+                    .pixels = pixels});
 }
 
 void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
@@ -271,15 +294,31 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
     if (!sampled.picture) return;
     if (paint.material) PrepareMaterial(*paint.material, paint.mask != nullptr);
 
-    // Where nothing is drawn smaller, both programs give the same pixels
-    Shading shading = Shading::General;
-    if (vertices.size() <= 4 && sampled.filter == Filter::Linear && IsSimplyShaded(paint, vertices)) {
-        const TriangleMeasure first(vertices[triangles[0]], vertices[triangles[1]], vertices[triangles[2]]);
-        if (first.texelsPerPixel < 1.001f || sampled.picture == white.get())
-            shading = first.pixels > PixelsWorthADrawCall ? Shading::Quick : Shading::Either;
-    }
-    StartRun(*sampled.picture, paint, shading);
+    const TriangleMeasure first(vertices[triangles[0]], vertices[triangles[1]], vertices[triangles[2]]);
+    // Where nothing is drawn smaller and no neighbour shines in, all programs give the same pixels
+    const bool staysAsItIs = sampled.picture == white.get() ||
+                             (first.texelsPerPixel < 1.001f && !ReadsBeyond(sampled, vertices, triangles));
+    const bool isSimple = vertices.size() <= 4 && sampled.filter == Filter::Linear && staysAsItIs &&
+                          IsSimplyShaded(paint, vertices);
+    StartRun(*sampled.picture,
+             paint,
+             isSimple ? ChooseShading(*sampled.picture, vertices[0].colour) : Shading::General,
+             2 * first.pixels);
     AddTriangles(paint, sampled, vertices, triangles);
+}
+
+/// Whether neighbours of the area would shine in, if the program didn't hold them off.
+bool GlRenderer::ReadsBeyond(const Sampled& sampled, std::span<const Vertex> vertices,
+                             std::span<const uint32_t> triangles) {
+    const auto [width, height] = sampled.picture->size;
+    if (sampled.area == Box{0, 0, width, height}) return false;
+    const std::optional<UprightBox> box = UprightBox::Find(vertices, triangles);
+    return !box || box->ReadsBeyond(sampled.area);
+}
+
+GlRenderer::Shading GlRenderer::ChooseShading(const CardPicture& picture, Colour colour) const {
+    return &picture != white.get() && colour == Colour{255, 255, 255, 255} ? Shading::Bare
+                                                                           : Shading::Coloured;
 }
 
 void GlRenderer::DrawQuickly(const Paint& paint, std::span<const Vertex> vertices,
@@ -290,7 +329,9 @@ void GlRenderer::DrawQuickly(const Paint& paint, std::span<const Vertex> vertice
     if (quick.triangles.empty()) return;
 
     CardPicture* picture = pictures.Prepare(*quick.texture);
-    StartRun(*picture, paint, Shading::Quick);
+    const Vertex &from = quick.vertices[0], &to = quick.vertices[2];
+    StartRun(
+        *picture, paint, ChooseShading(*picture, from.colour), std::abs((to.x - from.x) * (to.y - from.y)));
     AddTriangles(paint, {picture, quick.source, Filter::Linear}, quick.vertices, quick.triangles);
 }
 
@@ -308,49 +349,65 @@ GlRenderer::Sampled GlRenderer::FindSampled(const Paint& paint) {
 
 void GlRenderer::AddTriangles(const Paint& paint, const Sampled& sampled, std::span<const Vertex> vertices,
                               std::span<const uint32_t> triangles) {
-    const bool isPlain = sampled.picture == white.get();
-    const auto [page, left, top] = sampled.picture->place;
-    const Box& area = sampled.area;
-    const Box source = {left + area.left, top + area.top, left + area.right, top + area.bottom};
+    const CardPicture& picture = *sampled.picture;
+    const bool isPlain = &picture == white.get();
+    std::optional<UprightBox> box = UprightBox::Find(vertices, triangles);
+    std::array<Vertex, 4> cut;
+    if (box) {
+        box->CutToPixels(paint.clip);
+        if (box->IsEmpty()) return;
+        cut = box->GetVertices();
+        vertices = cut;
+    }
+
     Corner corner = {.x = 0,
                      .y = 0,
-                     .u = 0,
-                     .v = 0,
+                     .u = 0.5f,
+                     .v = 0.5f,
                      .colour = {},
                      .tint = isPlain ? Colour() : paint.tint,
-                     .clip = ToShorts(paint.clip),
-                     .source = ToShorts(sampled.picture->wrap == Wrap::Repeat ? Renderer::NoClip : source),
-                     .page = static_cast<uint8_t>(page),
+                     .clip = ToShorts(box ? NoClip : paint.clip),
+                     .source = ToShorts(picture.wrap == Wrap::Repeat ? NoClip : sampled.area),
+                     .origin = {ToShort(picture.left), ToShort(picture.top)},
                      .isPointFiltered = sampled.filter == Filter::Point,
                      .isGrey = paint.isGrey && !isPlain,
-                     .fadesOut = paint.fadesOut && !isPlain};
+                     .fadesOut = paint.fadesOut && !isPlain,
+                     .unused = 0};
     const uint32_t first = static_cast<uint32_t>(corners.size());
     for (const Vertex& vertex : vertices) {
         corner.x = vertex.x;
         corner.y = vertex.y;
-        corner.u = vertex.u + left;
-        corner.v = vertex.v + top;
+        if (!isPlain) {
+            corner.u = vertex.u;
+            corner.v = vertex.v;
+        }
         corner.colour = isPlain ? Tinted(vertex.colour, paint.tint) : vertex.colour;
         corners.push_back(corner);
     }
+    AddIndices(first, triangles);
+}
+
+/// Two triangles that make a box must be a pair, or the software driver doesn't see the box.
+void GlRenderer::AddIndices(uint32_t first, std::span<const uint32_t> triangles) {
     for (const uint32_t index : triangles) indices.push_back(first + index);
+    if (indices.size() % IndicesOfPair != 0) indices.insert(indices.end(), 3, indices.back());
     statistics.triangles += static_cast<int>(triangles.size() / 3);
 }
 
 const GlRenderer::Glyph& GlRenderer::FindGlyph(const Font& font, uint32_t index, int size, int quarter) {
     const uint64_t key = ((font.Number() << 16 | index) << 10 | size) << 2 | quarter;
     auto found = glyphs.find(key);
-    if (found == glyphs.end()) {
+    if (found == glyphs.end() || (found->second.picture && found->second.picture->isLost)) {
         const GlyphImage image = font.DrawGlyph(index, size, quarter);
         Glyph glyph = {nullptr, image.left, image.top, frame};
         if (!image.coverage.empty()) {
+            const auto [width, height] = image.size;
             glyph.picture = pictures.MakeOnAtlas(image.size);
-            std::vector<uint8_t> multiplied;
-            multiplied.reserve(image.coverage.size() * 4);
-            for (const uint8_t coverage : image.coverage) multiplied.insert(multiplied.end(), 4, coverage);
-            pictures.Write(*glyph.picture, {0, 0, image.size.width, image.size.height}, multiplied);
+            pictures.Write(*glyph.picture, {0, 0, width, height}, [&](int x, int y, uint8_t* texel) {
+                std::fill_n(texel, 4, image.coverage[size_t(y) * width + x]);
+            });
         }
-        found = glyphs.emplace(key, std::move(glyph)).first;
+        found = glyphs.insert_or_assign(key, std::move(glyph)).first;
     }
     found->second.lastFrame = frame;
     return found->second;
@@ -363,8 +420,7 @@ void GlRenderer::DrawLabel(const Label& label) {
     const float scale = float(label.size) / glyphSize;
     const auto layout = label.font->Layout(label.text);
     const Colour colour = Multiplied(label.colour);
-    const auto clip = ToShorts(label.clip);
-    const Paint paint = {.mask = label.mask};
+    const Paint paint = {.clip = label.clip, .mask = label.mask};
     for (const auto& [index, line, x] : layout->glyphs) {
         const float baseline = std::round(label.y + (line + Font::Baseline) * label.size);
         const float quarters = std::round((label.x + x * label.size) * 4);
@@ -373,26 +429,17 @@ void GlRenderer::DrawLabel(const Label& label) {
         if (!glyph.picture) continue;
 
         CardPicture& picture = *glyph.picture;
-        StartRun(picture, paint, label.mask ? Shading::General : Shading::Either);
-        const auto [page, left, top] = picture.place;
-        const auto [width, height] = picture.size;
-        const float fromX = pen + glyph.left * scale, fromY = baseline + glyph.top * scale;
-        const uint32_t first = static_cast<uint32_t>(corners.size());
-        for (const auto& [right, down] : {std::pair(0, 0), {1, 0}, {1, 1}, {0, 1}})
-            corners.push_back({.x = fromX + right * width * scale,
-                               .y = fromY + down * height * scale,
-                               .u = float(left + right * width),
-                               .v = float(top + down * height),
-                               .colour = colour,
-                               .tint = {},
-                               .clip = clip,
-                               .source = ToShorts({left, top, left + width, top + height}),
-                               .page = static_cast<uint8_t>(page),
-                               .isPointFiltered = 0,
-                               .isGrey = 0,
-                               .fadesOut = 0});
-        for (const uint32_t corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
-        statistics.triangles += 2;
+        StartRun(picture, paint, label.mask ? Shading::General : ChooseShading(picture, colour), 0);
+        const float width = float(picture.size.width), height = float(picture.size.height);
+        const float left = pen + glyph.left * scale, top = baseline + glyph.top * scale;
+        const Vertex vertices[] = {{left, top, 0, 0, colour},
+                                   {left + width * scale, top, width, 0, colour},
+                                   {left + width * scale, top + height * scale, width, height, colour},
+                                   {left, top + height * scale, 0, height, colour}};
+        AddTriangles(paint,
+                     {&picture, {0, 0, picture.size.width, picture.size.height}, Filter::Linear},
+                     vertices,
+                     UprightBox::Triangles);
     }
 }
 
@@ -448,7 +495,8 @@ void GlRenderer::DrawWaiting() {
         const size_t end = i + 1 < runs.size() ? runs[i + 1].firstIndex : indices.size();
         UseShading(run);
         pictures.Bind(run.texture);
-        glUniform2f(program->texelSize, 1.0f / run.textureSize.width, 1.0f / run.textureSize.height);
+        const Size size = run.texture ? run.textureSize : pictures.GetAtlasSize();
+        glUniform2f(program->texelSize, 1.0f / size.width, 1.0f / size.height);
         if (run.blend != Blend::Subtract) {
             glBlendEquation(GL_FUNC_ADD);
             glBlendFunc(GL_ONE, run.blend == Blend::Add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
@@ -456,10 +504,11 @@ void GlRenderer::DrawWaiting() {
             glBlendEquationSeparate(GL_FUNC_REVERSE_SUBTRACT, GL_FUNC_ADD);
             glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
         }
-        glDrawElements(GL_TRIANGLES,
-                       static_cast<GLsizei>(end - run.firstIndex),
-                       GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(run.firstIndex * sizeof(uint32_t)));
+        for (size_t first = run.firstIndex; first < end; first += IndicesOfCall)
+            glDrawElements(GL_TRIANGLES,
+                           static_cast<GLsizei>(std::min(end - first, IndicesOfCall)),
+                           GL_UNSIGNED_INT,
+                           reinterpret_cast<const void*>(first * sizeof(uint32_t)));
     }
     statistics.drawCalls += static_cast<int>(runs.size());
 }

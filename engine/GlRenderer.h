@@ -50,9 +50,12 @@ private:
         float x, y, u, v;
         Colour colour, tint;
         std::array<int16_t, 4> clip, source;
-        uint8_t page;  // OpenGL 3.3 promises no more of them
-        uint8_t isPointFiltered, isGrey, fadesOut;
+        std::array<int16_t, 2> origin;  // of the picture in its texture
+        uint8_t isPointFiltered, isGrey, fadesOut, unused;
     };
+
+    /// What a program must be able to do. Each can also do what those before it can, but takes longer.
+    enum class Shading { Bare, Coloured, General };
 
     /// Consecutive triangles that one call can draw.
     struct Run {
@@ -62,7 +65,8 @@ private:
         size_t firstIndex;
         std::shared_ptr<const Material> material;
         unsigned mask;  // 0: none
-        bool isQuick;
+        Shading shading;
+        float pixels;  // about so many are drawn
         friend bool operator==(const Run&, const Run&) = default;
     };
 
@@ -87,18 +91,18 @@ private:
         Filter filter;
     };
 
-    /// Which program is to draw some triangles. `Either` takes that of the run before, and so costs no draw
-    /// call.
-    enum class Shading { General, Quick, Either };
-
     void BeforeWriting(const CardPicture& picture);
     const Glyph& FindGlyph(const Font& font, uint32_t index, int size, int quarter);
     Sampled FindSampled(const Paint& paint);
     void DrawQuickly(const Paint& paint, std::span<const Vertex> vertices,
                      std::span<const uint32_t> triangles);
-    void StartRun(CardPicture& picture, const Paint& paint, Shading shading);
+    static bool ReadsBeyond(const Sampled& sampled, std::span<const Vertex> vertices,
+                            std::span<const uint32_t> triangles);
+    Shading ChooseShading(const CardPicture& picture, Colour colour) const;
+    void StartRun(CardPicture& picture, const Paint& paint, Shading shading, float pixels);
     void AddTriangles(const Paint& paint, const Sampled& sampled, std::span<const Vertex> vertices,
                       std::span<const uint32_t> triangles);
+    void AddIndices(uint32_t first, std::span<const uint32_t> triangles);
     void UseProgram(const GlPrograms::Program& wanted);
     void PrepareMaterial(const Material& material, bool isMasked);
     void UseShading(const Run& run);

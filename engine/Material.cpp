@@ -8,14 +8,13 @@ static std::string Declare(const std::vector<Material::Property>& properties) {
     constexpr const char* Types[] = {"int", "float", "vec4", "mat4", "Picture"};
     std::string declarations = R"(
 struct Picture {
-    sampler2DArray pages;
+    sampler2D atlas;
     vec4 area;  // left, top, right, bottom
-    float page;
 };
 
 vec4 Read(Picture from, vec2 place) {
     vec2 spot = clamp(mix(from.area.xy, from.area.zw, place), from.area.xy + 0.5, from.area.zw - 0.5);
-    return texture(from.pages, vec3(spot / vec2(textureSize(from.pages, 0).xy), from.page));
+    return texture(from.atlas, spot / vec2(textureSize(from.atlas, 0)));
 }
 )";
     for (const auto& [name, value] : properties)

@@ -2,23 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "engine/Silhouette.h"
+#include "engine/UprightBox.h"
 
 namespace engine {
-namespace {
-
-constexpr uint32_t FanOfOctagon[] = {0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 6, 0, 6, 7};
-constexpr size_t QuadIndices = 6, OctagonCorners = 8;
-
-/// Fewer clear pixels than this are filled sooner than the further triangles are set up.
-constexpr float WorthCutting = 1500;
-
-bool IsSameTexel(float texel, int other) {
-    return std::abs(texel - float(other)) < 0.01f;
-}
-
-}  // namespace
 
 TriangleMeasure::TriangleMeasure(const Vertex& a, const Vertex& b, const Vertex& c) {
     const Point toB = {b.x - a.x, b.y - a.y}, toC = {c.x - a.x, c.y - a.y};
@@ -41,7 +30,11 @@ void QuickPicture::Prepare(Texture& whole, const Box& wholeSource, std::span<con
 
     const TriangleMeasure first(vertices[triangles[0]], vertices[triangles[1]], vertices[triangles[2]]);
     ChooseCopy(first.texelsPerPixel);
-    if (2 * first.pixels > WorthCutting && IsUprightQuadOfSource()) CutClearCorners(2 * first.pixels);
+    if (std::optional<UprightBox> box = UprightBox::Find(vertices, triangles)) {
+        box->CutToTexels(texture->GetSilhouette(source).visible);
+        std::ranges::copy(box->GetVertices(), vertices.begin());
+        if (box->IsEmpty()) triangles = {};
+    }
 }
 
 void QuickPicture::ChooseCopy(float texelsPerPixel) {
@@ -56,29 +49,6 @@ void QuickPicture::ChooseCopy(float texelsPerPixel) {
         vertex.u *= scale;
         vertex.v *= scale;
     }
-}
-
-/// Its corners go round from the upper left texel, and all have one colour.
-bool QuickPicture::IsUprightQuadOfSource() const {
-    if (vertices.size() != 4 || !std::ranges::equal(triangles, std::span(FanOfOctagon).first(QuadIndices)))
-        return false;
-    const Vertex &first = vertices[0], &second = vertices[1], &third = vertices[2], &fourth = vertices[3];
-    return first.y == second.y && second.x == third.x && third.y == fourth.y && fourth.x == first.x &&
-           first.v == second.v && IsSameTexel(first.u, source.left) && IsSameTexel(first.v, source.top) &&
-           IsSameTexel(third.u, source.right) && IsSameTexel(third.v, source.bottom);
-}
-
-void QuickPicture::CutClearCorners(float pixels) {
-    const Silhouette& silhouette = texture->GetSilhouette(source);
-    if (silhouette.clearShare * pixels < WorthCutting || silhouette.corners.size() > OctagonCorners) return;
-
-    const Vertex from = vertices[0], to = vertices[2];
-    const Point scale = {(to.x - from.x) / (to.u - from.u), (to.y - from.y) / (to.v - from.v)};
-    vertices.clear();
-    for (const auto [u, v] : silhouette.corners)
-        vertices.push_back(
-            {from.x + (u - from.u) * scale.x, from.y + (v - from.v) * scale.y, u, v, from.colour});
-    triangles = std::span(FanOfOctagon).first(vertices.size() < 3 ? 0 : 3 * (vertices.size() - 2));
 }
 
 }  // namespace engine

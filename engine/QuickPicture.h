@@ -30,8 +30,6 @@ public:
 
 private:
     void ChooseCopy(float texelsPerPixel);
-    bool IsUprightQuadOfSource() const;
-    void CutClearCorners(float pixels);
 };
 
 }  // namespace engine

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int Sprites = 5000;
 constexpr int Pages = 4;
-constexpr int PageSide = 2048;
+constexpr int PageSide = 2046;  // the largest that finds room on the atlas
 constexpr int SpriteSide = 64;
 constexpr engine::Size WindowSize = {1280, 720};
 

@@ -26,12 +26,13 @@ namespace {
 constexpr std::array<DataFile, SeasonCount> BackgroundFiles = {
     DataFile::Objects, DataFile::SummerObjects, DataFile::AutumnObjects, DataFile::WinterObjects};
 
-/// Trains and people come back after a while, and would be decoded each time.
-void KeepLonger(const ImagePack& pack) {
+/// Trains and people come back after a while, and would be decoded each time. The interface stays.
+void KeepLonger(const ImagePack& pack, DataFile file) {
     constexpr int32_t KeepFrames = 1200;
+    const bool stays = file == DataFile::Interface || file == DataFile::Marks;
     vorel::MainThreadInvoker::Run([&] {
         for (const Ref<vorel::ImageTexture>& image : pack.GetImages())
-            if (image && image->IsEvictable()) image->SetEvictable(true, KeepFrames);
+            if (image && image->IsEvictable()) image->SetEvictable(!stays, KeepFrames);
     });
 }
 
@@ -40,7 +41,7 @@ Ref<ImagePack> ReadPack(DataFile file, SheetContents contents) {
     const Ref<ImagePack> pack =
         contents == SheetContents::All ? ImagePack::Create() : ImagePack::Create(NoList, nullptr, NoList);
     pack->LoadFromResourcePack(LoadDataFile(file));
-    KeepLonger(*pack);
+    KeepLonger(*pack, file);
     return pack;
 }
 

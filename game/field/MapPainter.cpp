@@ -1,7 +1,6 @@
 #include "game/field/MapPainter.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "game/context/GameContext.h"
@@ -46,21 +45,19 @@ constexpr vorel::ColorArgb PlainBackground(0, 140, 220);
 /// How far the pictures of a cell, with the largest object and the signs over it, reach from its origin.
 constexpr IntRect CellReach = {-100, -150, 260, 260};
 
-/// Stretches a picture that is clear but for its corners, and spares the renderer three quarters of it.
+/// Stretches a picture that is clear but for its corners, and spares the renderer the rest.
 void DrawCornersOf(Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, vorel::FloatVector2 size) {
-    constexpr float Reach = 0.35f;  // along each edge
-    constexpr uint32_t Triangle[] = {0, 1, 2};
-    const vorel::FloatVector2 whole =
-        IntPair{image->GetDisplayWidth(), image->GetDisplayHeight()}.ToFloatVector2();
-    const auto at = [&](float x, float y) {
-        return Graphics2D::MeshCorner{{x * size.x, y * size.y}, {x * whole.x, y * whole.y}};
-    };
-    for (const vorel::FloatVector2 corner : vorel::GetCorners({0, 0, 1, 1})) {
-        const float x = corner.x, y = corner.y;
-        const Graphics2D::MeshCorner corners[] = {
-            at(x, y), at(std::abs(x - Reach), y), at(x, std::abs(y - Reach))};
-        g.DrawTexturedMesh(image, 0, 0, corners, Triangle, Graphics2D::Rim::Hard);
-    }
+    constexpr int Percent = 35;  // of each edge that a corner takes
+    const IntPair whole = {image->GetDisplayWidth(), image->GetDisplayHeight()};
+    const IntPair corner = {whole.x * Percent / 100, whole.y * Percent / 100};
+    const float scaleX = size.x / static_cast<float>(whole.x), scaleY = size.y / static_cast<float>(whole.y);
+    for (const int x : {0, whole.x - corner.x})
+        for (const int y : {0, whole.y - corner.y}) {
+            const IntRect source = {x, y, corner.x, corner.y};
+            const vorel::FloatRect area = source.ToFloatRect();
+            g.DrawRegionScaled(
+                image, {area.x * scaleX, area.y * scaleY, area.width * scaleX, area.height * scaleY}, source);
+        }
 }
 
 }  // namespace

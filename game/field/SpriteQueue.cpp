@@ -50,19 +50,9 @@ void SetLook(Graphics2D& g, const SpriteCommand& command) {
                      command.tint.value_or(vorel::ColorArgb()));
 }
 
-/// Of a picture whose box is that of a tile, only the diamond at its top.
-void DrawTileTop(Graphics2D& g, const Ref<ImageTexture>& image, vorel::FloatVector2 place,
-                 const AnimationPart& part) {
-    // With a unit of bleed all round. One more or less shows seams.
-    constexpr float Width = CellWidth + 2, Height = CellHeight + 2;
-    const vorel::FloatVector2 source = vorel::IntPair{part.sourceX, part.sourceY}.ToFloatVector2();
-    const auto corner = [&](float x, float y) {
-        return Graphics2D::MeshCorner{{x, y}, {source.x + x, source.y + y}};
-    };
-    const Graphics2D::MeshCorner corners[] = {
-        corner(Width / 2, 0), corner(Width, Height / 2), corner(Width / 2, Height), corner(0, Height / 2)};
-    constexpr uint32_t Triangles[] = {0, 1, 2, 0, 2, 3};
-    g.DrawTexturedMesh(image, place.x, place.y, corners, Triangles, Graphics2D::Rim::Hard);
+/// Of a tile's picture all down to the lower corner of its top, with a unit of bleed above and below.
+vorel::IntRect GetTileTop(const AnimationPart& part) {
+    return {0, 0, part.width, std::min(part.height, CellHeight + 2)};
 }
 
 void DrawSprite(Graphics2D& g, const GameContext& context, const SpriteCommand& command) {
@@ -71,11 +61,11 @@ void DrawSprite(Graphics2D& g, const GameContext& context, const SpriteCommand& 
     const Ref<ImageTexture>& image = FindImage(context, command, part->kind);
     if (!image) return;
 
-    const vorel::IntRect piece =
-        command.piece ? command.piece : vorel::IntRect{0, 0, part->width, part->height};
+    const vorel::IntRect piece = command.isTileTop ? GetTileTop(*part)
+                                 : command.piece   ? command.piece
+                                                   : vorel::IntRect{0, 0, part->width, part->height};
     const vorel::FloatVector2 place =
         vorel::IntPair{command.x + part->x + piece.x, command.y + part->y + piece.y}.ToFloatVector2();
-    if (command.isTileTop) return DrawTileTop(g, image, place, *part);
 
     const vorel::ScopedValue mirror(g.imageTransform, part->flipX ? 1 : 0);
     g.DrawRegion(image,

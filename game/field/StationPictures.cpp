@@ -73,6 +73,9 @@ void AddCarImages(const GameContext& context, ImageList& images) {
 
 void StationPictures::LoadForFirstFrame() {
     ImageList images;
+    for (const Sheet sheet : {Sheet::Interface, Sheet::Marks})
+        for (const vorel::Ref<vorel::ImageTexture>& image : context.sheets.Get(sheet).GetImages())
+            images.push_back(image);
     AddCarImages(context, images);
     AddCellImages(context, context.sheets.Get(Sheet::Objects), images);
     AddPassengerImages(context, images);

@@ -38,10 +38,11 @@ namespace {
 constexpr int32_t StartsBetweenVersionChecks = 30;
 constexpr int32_t IdleFrames = 10;  // after which an image that isn't drawn lets go of its pixels
 
+/// None lies on the library's atlas: the renderer has one of its own, and would hold each picture twice.
 constexpr AtlasGroup AtlasGroups[] = {
-    {Sheet::Interface, 512},
-    {Sheet::Characters, 512},
-    {Sheet::Marks, 512},
+    {Sheet::Interface},
+    {Sheet::Characters},
+    {Sheet::Marks},
     {Sheet::Objects},
     {Sheet::Panels},
     {Sheet::Props},

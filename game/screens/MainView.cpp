@@ -9,6 +9,7 @@
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/BoxedPrimitives.h"
+#include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -78,6 +79,7 @@ void MainView::DrawContent(Graphics2D& g) {
 
 void MainView::DrawScreens(Graphics2D& g) {
     const ViewGuard view(g, *this);
+    const vorel::ScopedValue quality(g.quality, vorel::Quality::Quick);
     const DrawingGuard font = g.PushTextStyle(textStyle);
     manager.DrawAll(g);
 }

@@ -104,6 +104,7 @@ void TitleScreen::Draw(Graphics2D& g) {
 
 void TitleScreen::DrawContent(Graphics2D& g) const {
     const IntPair view = GetViewSize();
+    g.ClearTarget();  // the sky hides all that lies beneath
     DrawScene(g, view);
     {
         const DrawingGuard light = g.PushBlend(1, 255, 255);

@@ -346,7 +346,7 @@ TEST(GlRenderer, DrawsManyPagesClipsAndLettersWithOneCall) {
     Renderer& renderer = canvas.Renderer();
     const auto font = LoadTestFont();
     std::vector<std::shared_ptr<Texture>> pictures;
-    for (int i = 0; i < 6; ++i) pictures.push_back(Filled({i % 2 ? 2048 : 50, i % 2 ? 2048 : 70}, Red));
+    for (int i = 0; i < 6; ++i) pictures.push_back(Filled({i % 2 ? 2046 : 50, i % 2 ? 2046 : 70}, Red));
     const auto draw = [&] {
         for (int i = 0; i < 60; ++i) {
             DrawBox(renderer,
@@ -423,30 +423,32 @@ TEST(GlRenderer, DrawsQuicklyWhatItDrawsExactly) {
     diamond->MarkChanged();
 
     HiddenCanvas canvas({512, 256});
-    const auto draw = [&](Quality quality, const Box& place) {
+    const auto draw = [&](Quality quality, const Box& place, Colour colour) {
         canvas.BeginFrame();
-        canvas.Renderer().Clear(Black);
-        DrawBox(canvas.Renderer(), {.texture = diamond, .quality = quality}, place, White, {0, 0, 256, 128});
+        canvas.Renderer().Clear({100, 150, 200, 255});
+        DrawBox(canvas.Renderer(), {.texture = diamond, .quality = quality}, place, colour, {0, 0, 256, 128});
         return canvas.Read();
     };
     const struct {
         const char* name;
         Box place;
-        bool losesCorners;
-    } cases[] = {{"enlarged", {0, 0, 512, 256}, true},
-                 {"mirrored", {256, 0, 0, 128}, true},
-                 {"from the half", {0, 0, 128, 64}, true},
-                 {"from the quarter", {0, 0, 64, 32}, false}};
-    for (const auto& [name, place, losesCorners] : cases) {
+        Colour colour;
+    } cases[] = {{"enlarged", {0, 0, 512, 256}, White},
+                 {"mirrored", {256, 0, 0, 128}, White},
+                 {"in another colour", {0, 0, 256, 128}, {128, 64, 0, 128}},
+                 {"from the half", {0, 0, 128, 64}, White},
+                 {"from the quarter", {0, 0, 64, 32}, White},
+                 {"partly outside", {-100, -50, 412, 206}, White}};
+    for (const auto& [name, place, colour] : cases) {
         SCOPED_TRACE(name);
-        const std::vector<uint8_t> exact = draw(Quality::Exact, place), quick = draw(Quality::Quick, place);
-        EXPECT_EQ(canvas.Renderer().GetStatistics().triangles > 2, losesCorners);
+        const std::vector<uint8_t> exact = draw(Quality::Exact, place, colour);
+        const std::vector<uint8_t> quick = draw(Quality::Quick, place, colour);
         for (size_t i = 0; i < exact.size(); ++i) ASSERT_NEAR(quick[i], exact[i], 3) << "byte " << i;
     }
 
     std::ranges::fill(diamond->Pixels(), 255);
     diamond->MarkChanged();
-    draw(Quality::Quick, {0, 0, 128, 64});
+    draw(Quality::Quick, {0, 0, 128, 64}, White);
     EXPECT_EQ(canvas.Pixel(0, 0), White) << "copies and outlines are made anew after a change";
 }
 

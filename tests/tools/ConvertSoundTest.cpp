@@ -69,7 +69,7 @@ TEST(ConvertSound, NamesTheLineThatIsWrong) {
 TEST(ConvertSound, LeadsTheEndOfALoopIntoItsBeginning) {
     // The note at the end rings on at the beginning.
     const auto clip = Play("loop\ntempo 240\norder b a\nsection a\norgan A3 A3\nsection b\norgan A3 A3");
-    const std::vector<int16_t>& samples = clip->samples;
+    const auto& samples = clip->samples;
     EXPECT_EQ(samples.size(), 2u * 2 * 44100);
 
     const auto step = [&](size_t i) {

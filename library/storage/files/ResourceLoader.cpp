@@ -59,10 +59,15 @@ std::array<std::string, 2> StoredNames(const Text& name) {
 
 Bytes LoadFirst(std::span<const Text> names) {
     return MainThreadInvoker::RunWithResult([&]() -> Bytes {
+        Bytes bytes;
+        const auto makeRoom = [&](size_t size) {
+            bytes = Bytes::Uninitialized(static_cast<int32_t>(size));
+            return bytes.begin();
+        };
         for (const Text& name : names) {
             for (const std::string& stored : StoredNames(name)) {
                 try {
-                    if (const auto bytes = engine::Resources::Load(stored)) return Bytes::Of(*bytes);
+                    if (engine::Resources::LoadInto(stored, makeRoom)) return bytes;
                 } catch (const Error& error) {  // the next variant may serve
                     DebugLog::LogObject(error);
                 }

@@ -39,7 +39,9 @@ Bytes ReadBlock(InputStream& input, int32_t length) {
 
 ResourcePack ResourcePack::OpenFromBytes(const Bytes& bytes) {
     ByteArrayInputStream input(bytes);
-    return OpenFromStream(input);
+    ResourcePack pack;
+    pack.ReadIndex(input, bytes);
+    return pack;
 }
 
 ResourcePack ResourcePack::OpenFromStream(InputStream& input) {
@@ -59,7 +61,7 @@ std::optional<ResourcePack> ResourcePack::FindShipped(const Text& fileName) {
     if (bytes.IsNull()) return std::nullopt;
     ByteArrayInputStream input(bytes);
     ResourcePack pack;
-    pack.ReadFile(input, fileName);
+    pack.ReadFile(input, fileName, bytes);
     return pack;
 }
 
@@ -167,7 +169,7 @@ ResourcePack& ResourcePack::SetLocalizeText(bool on) {
     return *this;
 }
 
-void ResourcePack::ReadIndex(InputStream& input) {
+void ResourcePack::ReadIndex(InputStream& input, const Bytes& whole) {
     BinarySerializer::ReadInt32(input);  // says nothing to this reader
     const int32_t dataLength = BinarySerializer::ReadInt32(input);
     const int32_t count = BinarySerializer::ReadInt32(input);
@@ -191,7 +193,12 @@ void ResourcePack::ReadIndex(InputStream& input) {
         else
             read->entries[place->second] = std::move(entry);
     }
-    read->data = ReadBlock(input, dataLength);
+    if (whole.IsNull() || dataLength < 0 || dataLength > input.Available()) {
+        read->data = ReadBlock(input, dataLength);
+    } else {
+        read->data = whole;
+        read->dataStart = whole.Length() - input.Available();
+    }
     contents = std::move(read);
 }
 
@@ -201,9 +208,9 @@ void ResourcePack::Close() {
 }
 
 /// As `ReadIndex`, with errors that name the file.
-void ResourcePack::ReadFile(InputStream& input, const Text& fileName) {
+void ResourcePack::ReadFile(InputStream& input, const Text& fileName, const Bytes& whole) {
     try {
-        ReadIndex(input);
+        ReadIndex(input, whole);
     } catch (const EndOfStreamError& error) {
         throw EndOfStreamError(fileName.ToUtf8() + ": " + error.what());
     } catch (const FormatError& error) {
@@ -249,9 +256,11 @@ Bytes ResourcePack::ReadPacked(const ResourcePackEntry& entry) const {
     constexpr int32_t LengthBytes = 4;
     const Bytes& data = contents->data;
     try {
-        ByteArrayInputStream record(data, entry.offset, LengthBytes);
+        if (entry.offset < 0) throw IndexError("it begins at " + std::to_string(entry.offset));
+        const int32_t start = contents->dataStart + entry.offset;
+        ByteArrayInputStream record(data, start, LengthBytes);
         const int32_t length = BinarySerializer::ReadInt32(record);
-        return Bytes::Of(data.Range(entry.offset + LengthBytes, length));
+        return Bytes::Of(data.Range(start + LengthBytes, length));
     } catch (const IndexError& error) {
         throw IndexError("resource pack: " + entry.name.ToUtf8() + " lies outside the data: " + error.what());
     }

@@ -68,8 +68,9 @@ public:
     bool GetLocalizeText() const { return localizeText; }
     ResourcePack& SetLocalizeText(bool on);
 
-    /// Replaces all entries, or none when the data is damaged.
-    void ReadIndex(InputStream& input);
+    /// Replaces all entries, or none when the data is damaged. `whole`: all that the stream reads from, which
+    /// is then kept in place of a copy.
+    void ReadIndex(InputStream& input, const Bytes& whole = nullptr);
     void Close();
 
 private:
@@ -77,11 +78,12 @@ private:
         std::vector<ResourcePackEntry> entries;
         std::unordered_map<Text, size_t> positions;  // in `entries`, by name in lower case
         Bytes data;
+        int32_t dataStart = 0;  // what lies before is the index
     };
 
     ResourcePack() = default;
 
-    void ReadFile(InputStream& input, const Text& fileName);
+    void ReadFile(InputStream& input, const Text& fileName, const Bytes& whole = nullptr);
     Text FindResource(const Text& name) const;
     Bytes ReadLooseFile(const Text& normalizedName) const;
     Bytes ReadOverride(const ResourcePackEntry& entry) const;
