@@ -224,7 +224,7 @@ void Editor::CountStep() {
 
 bool Editor::Step() {
     if (StepMode()) return true;
-    if (!IsBuilding(mode) || !device.KeyPressed(VirtualKey::Soft3) || !field.IsTopScreen()) return false;
+    if (!IsBuilding(mode) || !device.keys.KeyPressed(VirtualKey::Soft3) || !field.IsTopScreen()) return false;
     ToggleSeeThrough();
     return true;
 }
@@ -242,10 +242,10 @@ bool Editor::StepMode() {
         case EditMode::CellEdit:
             return StepCellEdit();
         case EditMode::UseItem:
-            if (device.KeyPressed(VirtualKey::Confirm)) UsePendingItem();
+            if (device.keys.KeyPressed(VirtualKey::Confirm)) UsePendingItem();
             return false;
         case EditMode::FloorChoice:
-            if (device.KeyPressed(VirtualKey::Confirm))
+            if (device.keys.KeyPressed(VirtualKey::Confirm))
                 context.shownFloors.ToggleFloorShown(GetChosenFloor(), FloorChange::Announced);
             return false;
         default:
@@ -262,7 +262,7 @@ bool Editor::StepPlacing() {
         return true;
     }
     if (OpenInformation(GetPlacedDefinition())) return true;
-    if (device.KeyPressed(VirtualKey::Confirm)) ConfirmPlacing(GetCursorCell());
+    if (device.keys.KeyPressed(VirtualKey::Confirm)) ConfirmPlacing(GetCursorCell());
     return false;
 }
 
@@ -276,9 +276,9 @@ void Editor::Rotate() {
 }
 
 bool Editor::OpenInformation(const ObjectDefinition& definition) {
-    if (device.KeyPressed(VirtualKey::Num1) || device.PadButtonClicked(PadButton::X))
+    if (device.keys.KeyPressed(VirtualKey::Num1) || device.pad.PadButtonClicked(PadButton::X))
         field.OpenChild(CreateObjectDetailForDefinition(definition));
-    else if (device.KeyPressed(VirtualKey::Num2) || device.PadButtonClicked(PadButton::Y))
+    else if (device.keys.KeyPressed(VirtualKey::Num2) || device.pad.PadButtonClicked(PadButton::Y))
         field.OpenChild(CreateEffectList(definition));
     else
         return false;
@@ -325,7 +325,7 @@ bool Editor::StepRemoving() {
     } else {
         field.selection.ClearSelection();
     }
-    if (device.KeyPressed(VirtualKey::Confirm)) RemoveAt(context, cell);
+    if (device.keys.KeyPressed(VirtualKey::Confirm)) RemoveAt(context, cell);
     return false;
 }
 
@@ -358,8 +358,8 @@ void Editor::EnterFloorChoice() {
 
 void Editor::MoveFloorChoice() {
     const size_t count = floorChoices.size();
-    if (device.KeyRepeated(VirtualKey::Up)) floorChoiceIndex = (floorChoiceIndex + count - 1) % count;
-    if (device.KeyRepeated(VirtualKey::Down)) floorChoiceIndex = (floorChoiceIndex + 1) % count;
+    if (device.keys.KeyRepeated(VirtualKey::Up)) floorChoiceIndex = (floorChoiceIndex + count - 1) % count;
+    if (device.keys.KeyRepeated(VirtualKey::Down)) floorChoiceIndex = (floorChoiceIndex + 1) % count;
 }
 
 }  // namespace game

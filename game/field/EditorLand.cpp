@@ -60,7 +60,7 @@ bool CrossesGroundPlatform(const GridMap& map, const ZoneRecord& area, int side)
 
 bool Editor::StepInspecting() {
     context.sheets.GetAnimation(Sheet::Cursors, CursorPicture::Pointer).Tick();
-    if (!device.KeyPressed(VirtualKey::Confirm)) return false;
+    if (!device.keys.KeyPressed(VirtualKey::Confirm)) return false;
     const MapCell* cell = GetCursorCell(LandForSale::Selectable);
     return !cell || OfferLandAt(*cell, Approach::AtOnce);
 }
@@ -136,12 +136,12 @@ bool Editor::IsTrackSideFixed() const {
 }
 
 void Editor::MoveTrackSide() {
-    if (device.KeyRepeated(VirtualKey::Right) || device.KeyRepeated(VirtualKey::Left))
+    if (device.keys.KeyRepeated(VirtualKey::Right) || device.keys.KeyRepeated(VirtualKey::Left))
         ChooseTrackSide(trackSide == GridDirection::Down ? GridDirection::Up : GridDirection::Down);
 }
 
 bool Editor::StepCellEdit() {
-    if (!device.KeyPressed(VirtualKey::Confirm)) return false;
+    if (!device.keys.KeyPressed(VirtualKey::Confirm)) return false;
     AskBuildArea();
     return true;
 }

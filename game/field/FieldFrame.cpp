@@ -101,8 +101,8 @@ void FieldScreen::OpenQueuedWindows() {
 
 bool FieldScreen::OpenDebugMenu() {
     if (!GameConfig::DebugMenus || editor.GetMode() != EditMode::Play) return false;
-    if (!device.PadButtonHeldFor(PadButton::LeftTrigger, TriggerHoldFrames) &&
-        !device.KeyPressed(VirtualKey::Num1))
+    if (!device.pad.PadButtonHeldFor(PadButton::LeftTrigger, TriggerHoldFrames) &&
+        !device.keys.KeyPressed(VirtualKey::Num1))
         return false;
     OpenChild(std::make_shared<DebugMenuScreen>());
     return true;
@@ -116,9 +116,9 @@ void FieldScreen::PlaySeasonMusic() {
 }
 
 bool FieldScreen::HandleCommands() {
-    const bool togglesFloorChoice = device.KeyPressed(VirtualKey::Soft4);
+    const bool togglesFloorChoice = device.keys.KeyPressed(VirtualKey::Soft4);
     // X of the pad presses the menu's key too, but means the rush
-    if (InputPressed(CommandLabel::Menu) && !device.PadButtonClicked(PadButton::X))
+    if (InputPressed(CommandLabel::Menu) && !device.pad.PadButtonClicked(PadButton::X))
         OpenPlayMenu();
     else if (InputPressed(CommandLabel::Save))
         OpenChild(std::make_shared<SaveNoticeWindow>());
@@ -163,7 +163,8 @@ bool FieldScreen::HandleShortcut() {
 }
 
 int FieldScreen::CountSteps() {
-    if (GameConfig::DevelopmentMode && device.PadButtonHeldFor(PadButton::RightTrigger, TriggerHoldFrames))
+    if (GameConfig::DevelopmentMode &&
+        device.pad.PadButtonHeldFor(PadButton::RightTrigger, TriggerHoldFrames))
         return GameConfig::SuppressDebugDisplay ? QuietDeveloperSteps : DeveloperSteps;
 
     pacer.MeasureFrameRate(vorel::SystemUtil::CurrentTimeMillis(), context.random);
@@ -181,13 +182,14 @@ void FieldScreen::Scroll() {
 }
 
 Steering FieldScreen::ReadSteering() const {
-    if (const auto stick = device.GetStickVector()) return {.stick = vorel::FloatVector2{stick->x, stick->y}};
+    if (const auto stick = device.pad.GetStickVector())
+        return {.stick = vorel::FloatVector2{stick->x, stick->y}};
     if (editor.GetMode() == EditMode::FloorChoice) return {};
 
-    const Steering byKeys = {.up = device.KeyHeld(VirtualKey::Up),
-                             .down = device.KeyHeld(VirtualKey::Down),
-                             .left = device.KeyHeld(VirtualKey::Left),
-                             .right = device.KeyHeld(VirtualKey::Right)};
+    const Steering byKeys = {.up = device.keys.KeyHeld(VirtualKey::Up),
+                             .down = device.keys.KeyHeld(VirtualKey::Down),
+                             .left = device.keys.KeyHeld(VirtualKey::Left),
+                             .right = device.keys.KeyHeld(VirtualKey::Right)};
     const bool dragsCursor = IsAiming(editor.GetMode()) && pointer.HasGrabbedCursor() &&
                              mainView.WasRegionHit(RegionType::DragArea) && !camera.IsFocusingOnObject();
     if (byKeys.HasDirection() || !dragsCursor) return byKeys;
@@ -225,11 +227,11 @@ bool FieldScreen::Tick() {
     monthReport.UpdateMonthReport();
 
     // Y of the pad presses the confirm key too
-    const bool seeksGuest = device.PadButtonClicked(PadButton::Y);
-    const bool confirmed = device.KeyPressed(VirtualKey::Confirm) && !seeksGuest;
+    const bool seeksGuest = device.pad.PadButtonClicked(PadButton::Y);
+    const bool confirmed = device.keys.KeyPressed(VirtualKey::Confirm) && !seeksGuest;
     if (context.simulation.RunScripts()) return true;
 
-    if (device.KeyPressed(VirtualKey::Num7) || device.PadButtonClicked(PadButton::X))
+    if (device.keys.KeyPressed(VirtualKey::Num7) || device.pad.PadButtonClicked(PadButton::X))
         context.meter.TryStartEvent();
     camera.Follow();
 
@@ -274,7 +276,7 @@ bool FieldScreen::ActOnSelection(const MapCell* cell, bool confirmed) {
         selection.OpenDetails();
         return true;
     }
-    if (!device.KeyPressed(VirtualKey::Soft3) || !CanBeMoved(*cell->GetOccupant())) return false;
+    if (!device.keys.KeyPressed(VirtualKey::Soft3) || !CanBeMoved(*cell->GetOccupant())) return false;
     editor.BeginMove(*cell);
     return true;
 }

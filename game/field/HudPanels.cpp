@@ -108,7 +108,7 @@ void DrawFloorBadge(Graphics2D& g, const FieldScreen& field, int floor, int righ
 void PlaceFloorChoicePrompt(int right) {
     constexpr int32_t PromptId = 3, PromptPercent = 75;
     const float scale = MainView::GetInstance().GetScale() / 100;
-    vorel::DeviceCanvas::GetInstance()->PlaceButtonPrompt(
+    vorel::DeviceCanvas::GetInstance()->prompts.PlaceButtonPrompt(
         PadButton::RightTrigger, static_cast<float>(right - 5) * scale, 87 * scale, PromptId, PromptPercent);
 }
 

@@ -134,7 +134,7 @@ Ref<Agent> MapPointer::FindAgentInBox(IntPair point, IntPair slack) const {
 }
 
 void MapPointer::Drag(const InputEvent& event) {
-    if (device.GetTouchCount() >= 2) return;
+    if (device.touches.GetTouchCount() >= 2) return;
     const bool isNearPress =
         std::abs(event.x - pressPoint.x) < DragThreshold && std::abs(event.y - pressPoint.y) < DragThreshold;
     if (!lastStep && isNearPress) return;
@@ -209,12 +209,12 @@ void MapPointer::TapInPlay(IntPair mapPoint) {
         context.game.SetGameFlags(GameFlag::FollowedPassenger);
     } else if (!agent ||
                Geometry2D::PointInRectExclusive(mapPoint.x, mapPoint.y, GetBoxAround(*agent, 26, 38))) {
-        device.InjectKey(vorel::VirtualKey::Confirm);
+        device.keys.InjectKey(vorel::VirtualKey::Confirm);
     }
 }
 
 void MapPointer::TapFootprint() {
-    device.InjectKey(vorel::VirtualKey::Confirm);
+    device.keys.InjectKey(vorel::VirtualKey::Confirm);
     const MapCell* cell = field.editor.GetCursorCell();
     if (!cell || !CarriesObject(field.editor.GetMode())) return;
 

@@ -120,8 +120,8 @@ void MonthReport::OpenMonthReport(int month) {
 void MonthReport::UpdateMonthReport() {
     if (!IsOpen()) return;
     // Y of the pad presses the confirm key too
-    const bool asksForList = device.PadButtonClicked(PadButton::Y);
-    const bool confirmed = device.KeyPressed(vorel::VirtualKey::Confirm) && !asksForList;
+    const bool asksForList = device.pad.PadButtonClicked(PadButton::Y);
+    const bool confirmed = device.keys.KeyPressed(vorel::VirtualKey::Confirm) && !asksForList;
     if (phase == Phase::NewSeason) return UpdateNewSeason(confirmed);
 
     UpdateSummary(confirmed);

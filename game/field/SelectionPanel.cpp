@@ -119,9 +119,9 @@ void SelectionPanel::UpdateSelection() {
 }
 
 bool SelectionPanel::HandleButtons() {
-    if (device.KeyPressed(ButtonKey::Fourth) && !selectedCell->HasDefinitionFlag(ObjectFlag::Permanent))
+    if (device.keys.KeyPressed(ButtonKey::Fourth) && !selectedCell->HasDefinitionFlag(ObjectFlag::Permanent))
         RemoveAt(context, selectedCell);
-    else if (device.KeyPressed(ButtonKey::Secondary) &&
+    else if (device.keys.KeyPressed(ButtonKey::Secondary) &&
              selectedCell->HasDefinitionFlag(ObjectFlag::InBuildMenu))
         OpenDetails();
     else

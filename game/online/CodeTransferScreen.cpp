@@ -20,6 +20,7 @@
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/client/StoredFiles.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -28,8 +29,8 @@ using vorel::BinarySerializer;
 using vorel::Bytes;
 using vorel::DrawingGuard;
 using vorel::Graphics2D;
+using vorel::StoredFiles;
 using vorel::Text;
-using vorel::WebResourceClient;
 namespace Anchor = vorel::Anchor;
 
 namespace game {
@@ -57,18 +58,18 @@ Text UploadGame() {
     for (const SaveFiles& files : {SaveFiles::OfProfile(), SaveFiles::OfStage(0)})
         BinarySerializer::WriteByteArray(output,
                                          vorel::SaveDataFile::LoadData(SaveFileKind, files.GetMainFile()));
-    const Text code = WebResourceClient::UploadStoredFile(output.ToByteArray());
+    const Text code = StoredFiles::UploadStoredFile(output.ToByteArray());
     if (code.IsNullOrEmpty() || code.Length() > LongestCode)
         throw vorel::FormatError("transfer: no code has come");
     return code;
 }
 
 MovedGame DownloadGame(const Text& code) {
-    vorel::ByteArrayInputStream input(WebResourceClient::DownloadStoredFile(code));
+    vorel::ByteArrayInputStream input(StoredFiles::DownloadStoredFile(code));
     const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
     if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
         throw vorel::FormatError("transfer: what has come is no game");
-    Acknowledge([&] { WebResourceClient::MarkStoredFileUsed(code); });  // the code counts as used then
+    Acknowledge([&] { StoredFiles::MarkStoredFileUsed(code); });  // the code counts as used then
     return moved;
 }
 
@@ -103,7 +104,7 @@ OnlineScreen::Labels CodeTransferScreen::GetIdleLabels() const {
 void CodeTransferScreen::UpdateIdle() {
     if (ownJob) return RunOwnJob();
     MoveCursor(ItemCount);
-    if (!device.KeyPressed(vorel::VirtualKey::Confirm)) return CloseOnBack();
+    if (!device.keys.KeyPressed(vorel::VirtualKey::Confirm)) return CloseOnBack();
     if (cursor == RestoreItem) return AskForCode();
     OpenChildWithCallback(CreateSimpleMessageWindow(IssueQuestion, YesNoLabels),
                           [weak = WeakSelf(this)](int32_t button) {
@@ -149,8 +150,8 @@ void CodeTransferScreen::Restore(const Text& code) {
 }
 
 void CodeTransferScreen::RunOwnJob() {
-    const auto ask = ownJob == Job::Withdraw ? WebResourceClient::WithdrawStoredFile
-                                             : WebResourceClient::GetStoredFileState;
+    const auto ask =
+        ownJob == Job::Withdraw ? StoredFiles::WithdrawStoredFile : StoredFiles::GetStoredFileState;
     AskServer([ask, code = ownCode] { return ask(code); },
               [this](int32_t state) { TakeState(state); },
               [this](const JobFailure& failure) {

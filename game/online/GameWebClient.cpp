@@ -7,6 +7,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/ServerAddresses.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
@@ -46,7 +47,7 @@ void GameWebClient::Init(int32_t version, const Text& serverAddress, const vorel
     const Text address = serverAddress.IsNull() ? Text(u"") : serverAddress;
     PrepareStart({.versionNumber = version, .productionAddress = address});
     UseServer(address);
-    AddCommand(vorel::StartupCommand::End);
+    startup.AddCommand(vorel::StartupCommand::End);
     OnCommandsQueued();
     try {
         LoadState(savedState);
@@ -58,8 +59,11 @@ void GameWebClient::Init(int32_t version, const Text& serverAddress, const vorel
 }
 
 vorel::Array<Text> GameWebClient::RequestLines(const Text& value, vorel::ReplyParts parts) {
-    const vorel::Array<vorel::Bytes> reply = Dispatch(
-        GamePath::Lines + EscapeParam(vorel::RequestParameter::Text1, value), nullptr, parts, Hooks::Run);
+    const vorel::Array<vorel::Bytes> reply =
+        Dispatch(GamePath::Lines + vorel::RequestAddress::EscapeParam(vorel::RequestParameter::Text1, value),
+                 nullptr,
+                 parts,
+                 Hooks::Run);
     if (reply.IsNull() || reply.Length() == 0) return vorel::Array<Text>(0);
     return vorel::TextTools::SplitWithFlag(
         vorel::StringCodec::DecodeUtf8(reply[0]), Protocol::LineSeparator, true);

@@ -43,10 +43,10 @@ void DrawLanguageButtonAt(Graphics2D& g, IntPair middle) {
     vorel::LanguageMarker::Draw(g, middle.x, middle.y, -1, 8);
     if (!isOffered) return;
     const float scale = MainView::GetInstance().GetScale() / 100;
-    vorel::DeviceCanvas::GetInstance()->PlaceButtonPrompt(PadButton::RightTrigger,
-                                                          static_cast<float>(middle.x + 14) * scale,
-                                                          static_cast<float>(middle.y - 14) * scale,
-                                                          2);
+    vorel::DeviceCanvas::GetInstance()->prompts.PlaceButtonPrompt(PadButton::RightTrigger,
+                                                                  static_cast<float>(middle.x + 14) * scale,
+                                                                  static_cast<float>(middle.y - 14) * scale,
+                                                                  2);
 }
 
 bool HandleLanguageButton(const vorel::InputEvent& event, const LanguageListener& onChanged) {

@@ -12,6 +12,7 @@
 #include "library/device/dialogs/TextEntryValidation.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringUtil.h"
+#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
@@ -23,6 +24,7 @@ using vorel::Bytes;
 using vorel::GameConfig;
 using vorel::MakeRef;
 using vorel::SelectionListScreen;
+using vorel::ServerQuestions;
 using vorel::Text;
 using vorel::TextResources;
 using vorel::WebResourceClient;
@@ -55,10 +57,10 @@ Text FindDownloadedName() {
 }
 
 void ShareText(const Text& name, const Text& text) {
-    WebResourceClient& client = WebResourceClient::GetInstance();
     const auto hash =
         static_cast<int32_t>(vorel::Crc64::Compute(vorel::StringUtil::ToUtf8Bytes(text).Span()));
-    if (client.QueryTableFlag(name, DataVersion, hash)) client.PostTableText(name, DataVersion, hash, text);
+    if (ServerQuestions::QueryTableFlag(name, DataVersion, hash))
+        ServerQuestions::PostTableText(name, DataVersion, hash, text);
 }
 
 void ShareLanguageJob(bool fromBase, BackgroundJobRecord& record) {
@@ -75,8 +77,7 @@ void ShareLanguageJob(bool fromBase, BackgroundJobRecord& record) {
 }
 
 void OpenSharedLanguagePage(const BackgroundJobRecord& record) {
-    WebResourceClient::GetInstance().OpenApiPage(record.Get<Text>(FirstNameKey),
-                                                 record.Get<Text>(SecondNameKey));
+    ServerQuestions::OpenApiPage(record.Get<Text>(FirstNameKey), record.Get<Text>(SecondNameKey));
 }
 
 void OfferListAgain(const LanguageListener& onChanged, const Text& source, const Text& problem) {
@@ -153,7 +154,7 @@ void LanguageScreen::Act(const Row& row) {
             Share(row.action == Action::ShareFromBase);
             break;
         case Action::Inform:
-            device.OpenUrl(GameConfig::BaseAddress + GamePath::LanguagePage);
+            device.webPages.OpenUrl(GameConfig::BaseAddress + GamePath::LanguagePage);
             break;
     }
 }

@@ -10,7 +10,7 @@ namespace game {
 void LinkTable::OpenLink(bool skip, int index) {
     if (skip) return;
     const vorel::Array<vorel::Text> links = {vorel::GameConfig::WebPageAddress};
-    if (!links[index].IsNullOrEmpty()) vorel::DeviceCanvas::GetInstance()->OpenUrl(links[index]);
+    if (!links[index].IsNullOrEmpty()) vorel::DeviceCanvas::GetInstance()->webPages.OpenUrl(links[index]);
 }
 
 std::vector<std::vector<int64_t>> LinkTable::GetRows() const {

@@ -48,9 +48,9 @@ void OnlineScreen::ShowLabels() {
 }
 
 void OnlineScreen::MoveCursor(int32_t count) {
-    if (device.KeyRepeated(VirtualKey::Up))
+    if (device.keys.KeyRepeated(VirtualKey::Up))
         cursor = (cursor + count - 1) % count;
-    else if (device.KeyRepeated(VirtualKey::Down))
+    else if (device.keys.KeyRepeated(VirtualKey::Down))
         cursor = (cursor + 1) % count;
 }
 

@@ -135,8 +135,8 @@ void PagedMainScreen::GoOn(HubPage next) {
 
 /// Of a question with two answers side by side.
 std::optional<int32_t> PagedMainScreen::TakeAnswer() {
-    if (device.KeyPressed(Sideways)) cursor = cursor == Yes ? No : Yes;
-    if (device.KeyPressed(VirtualKey::Confirm)) return cursor;
+    if (device.keys.KeyPressed(Sideways)) cursor = cursor == Yes ? No : Yes;
+    if (device.keys.KeyPressed(VirtualKey::Confirm)) return cursor;
     CloseOnBack();
     return std::nullopt;
 }
@@ -179,8 +179,8 @@ void PagedMainScreen::ShareOwnNumber() {
 // The name and the search
 
 void PagedMainScreen::UpdateForm() {
-    if (device.KeyRepeated(VirtualKey::Up | VirtualKey::Down)) cursor = cursor == Field ? Submit : Field;
-    if (!device.KeyPressed(VirtualKey::Confirm)) return CloseOnBack();
+    if (device.keys.KeyRepeated(VirtualKey::Up | VirtualKey::Down)) cursor = cursor == Field ? Submit : Field;
+    if (!device.keys.KeyPressed(VirtualKey::Confirm)) return CloseOnBack();
 
     const bool isSearch = page == HubPage::Search;
     if (cursor == Submit) return isSearch ? SubmitSearch() : SubmitName();
@@ -256,14 +256,15 @@ PagedMainScreen::Slot PagedMainScreen::GetSlot(int32_t row) const {
 void PagedMainScreen::MoveInList() {
     const int32_t lastRow = CountRows() - 1;
     const bool isOnButton = cursor >= AboutButton;
-    if (device.KeyPressed(VirtualKey::Up)) {
+    if (device.keys.KeyPressed(VirtualKey::Up)) {
         cursor = isOnButton ? lastRow : cursor == 0 ? AboutButton : cursor - 1;
-    } else if (device.KeyPressed(VirtualKey::Down)) {
+    } else if (device.keys.KeyPressed(VirtualKey::Down)) {
         cursor = isOnButton ? 0 : cursor == lastRow ? AboutButton : cursor + 1;
     } else if (isOnButton) {
-        if (device.KeyPressed(Sideways)) cursor = cursor == AboutButton ? ShareButton : AboutButton;
+        if (device.keys.KeyPressed(Sideways)) cursor = cursor == AboutButton ? ShareButton : AboutButton;
     } else {
-        const int32_t step = device.KeyPressed(VirtualKey::Right) - device.KeyPressed(VirtualKey::Left);
+        const int32_t step =
+            device.keys.KeyPressed(VirtualKey::Right) - device.keys.KeyPressed(VirtualKey::Left);
         listPage = (listPage + CountListPages() + step) % CountListPages();
         cursor = std::min(cursor, CountRows() - 1);
     }
@@ -272,7 +273,7 @@ void PagedMainScreen::MoveInList() {
 void PagedMainScreen::UpdateList() {
     MoveInList();
     if (InputPressed(CommandLabel::Rename)) return Open(HubPage::Rename);
-    if (!device.KeyPressed(VirtualKey::Confirm)) return CloseOnBack();
+    if (!device.keys.KeyPressed(VirtualKey::Confirm)) return CloseOnBack();
     if (cursor == AboutButton) return Open(HubPage::Intro);
     if (cursor == ShareButton) return ShareOwnNumber();
 
@@ -353,10 +354,10 @@ void PagedMainScreen::AcceptOffer() {
 void PagedMainScreen::UpdateResult() {
     if (frames == GlintFrame) context.sounds.RequestSound(Sound::Coin);
     if (page == HubPage::Accepted) {
-        if (frames >= IntroDelay && device.KeyPressed(VirtualKey::Confirm)) CloseChildWindow();
+        if (frames >= IntroDelay && device.keys.KeyPressed(VirtualKey::Confirm)) CloseChildWindow();
         return;
     }
-    if (!device.KeyPressed(VirtualKey::Confirm)) return;
+    if (!device.keys.KeyPressed(VirtualKey::Confirm)) return;
     if (frames < RevealFrames) {
         frames = RevealFrames;
         return;

@@ -113,7 +113,7 @@ void RankingScreen::UpdateIdle() {
     if (view == View::ModeMenu) MoveCursor(std::size(RankingModes));
 
     const bool offersList = view == View::Summary || view == View::ModeMenu;
-    if (offersList && device.KeyPressed(VirtualKey::Confirm))
+    if (offersList && device.keys.KeyPressed(VirtualKey::Confirm))
         RequestPage(view == View::Summary ? RankingMode::Recent : static_cast<RankingMode>(cursor), 0);
     else if (view == View::Summary)
         CloseOnBack();
@@ -123,9 +123,9 @@ void RankingScreen::UpdateIdle() {
 
 void RankingScreen::UpdateList() {
     if (!page) return;
-    if (page->number > 0 && device.KeyPressed(VirtualKey::Up))
+    if (page->number > 0 && device.keys.KeyPressed(VirtualKey::Up))
         RequestPage(mode, page->number - 1);
-    else if (page->next && device.KeyPressed(VirtualKey::Down))
+    else if (page->next && device.keys.KeyPressed(VirtualKey::Down))
         RequestPage(mode, *page->next);
     else if (InputPressed(CommandLabel::AllTime))
         RequestPage(RankingMode::AllTime, 0);

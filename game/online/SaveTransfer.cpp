@@ -8,11 +8,13 @@
 #include "game/online/ServerQueries.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringCodec.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
 
 using vorel::Bytes;
+using vorel::RequestAddress;
 using vorel::RequestParameter;
 using vorel::ServerRequest;
 using vorel::Text;
@@ -27,7 +29,7 @@ Text BeginAddress(const Text& action) {
 }
 
 Text NumberPart(const Text& key, size_t number) {
-    return WebResourceClient::EscapeIntParam(key, static_cast<int64_t>(number));
+    return RequestAddress::EscapeIntParam(key, static_cast<int64_t>(number));
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ OnlineScreen::Labels SaveTransferScreen::GetIdleLabels() const {
 void SaveTransferScreen::UpdateIdle() {
     if (transfer) return;  // the answer to a question is on its way
     MoveCursor(static_cast<int32_t>(rows.size()));
-    if (!device.KeyPressed(vorel::VirtualKey::Confirm))
+    if (!device.keys.KeyPressed(vorel::VirtualKey::Confirm))
         CloseOnBack();
     else if (rows.at(cursor).isAvailable)
         Choose(rows[cursor]);

@@ -63,9 +63,9 @@ void ServerNoticeScreen::UpdateIdle() {
     if (notices.empty()) return CloseChildWindow();
     if (!IsFullyShown()) return;
     MoveCursor(GetCloseIndex() + 1);
-    if (!device.KeyPressed(vorel::VirtualKey::Confirm)) return;
+    if (!device.keys.KeyPressed(vorel::VirtualKey::Confirm)) return;
     if (cursor < GetCloseIndex())
-        device.OpenUrl(notices[cursor]->link);
+        device.webPages.OpenUrl(notices[cursor]->link);
     else
         CloseChildWindow();
 }

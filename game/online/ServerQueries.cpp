@@ -8,6 +8,7 @@
 #include "game/online/ServerProtocol.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
@@ -100,7 +101,7 @@ Text AsShownName(const Text& foreign) {
 }
 
 Text KeyValuePart(const Text& key, const Text& value) {
-    return vorel::WebResourceClient::EscapeParam(key, value);
+    return vorel::RequestAddress::EscapeParam(key, value);
 }
 
 Text BuildRankingListUrl(const Text& board, const Text& mode, const Text& page) {

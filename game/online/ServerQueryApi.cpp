@@ -5,12 +5,14 @@
 #include "game/online/ServerQueries.h"
 #include "library/foundation/text/UrlEncoder.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;
 using vorel::Bytes;
+using vorel::RequestAddress;
 using vorel::Text;
 using vorel::WebResourceClient;
 
@@ -23,7 +25,7 @@ Bytes AskAsPlayer(const Text& path) {
         if (!queries.IsReady()) throw vorel::Error("hub: the player has no name yet");
         return queries.slotCount;
     });
-    return WebResourceClient::Get(path + WebResourceClient::EscapeIntParam(GameParameter::Slots, slots));
+    return WebResourceClient::Get(path + RequestAddress::EscapeIntParam(GameParameter::Slots, slots));
 }
 
 Bytes AskAbout(const Text& path, const Text& id) {
@@ -86,7 +88,7 @@ FriendLists FetchRecordLists() {
 void SendOwnCard(const Text& name, std::optional<int32_t> minutes) {
     WebResourceClient::Get(
         GamePath::OwnCard + KeyValuePart(vorel::RequestParameter::Name, name) +
-        (minutes ? WebResourceClient::EscapeIntParam(GameParameter::Minutes, *minutes) : nullptr));
+        (minutes ? RequestAddress::EscapeIntParam(GameParameter::Minutes, *minutes) : nullptr));
 }
 
 std::optional<ServerQueryRecord> FetchRecordFor(const Text& id) {

@@ -38,7 +38,8 @@ void ServerSyncScreen::UpdateIdle() {
         case Mode::Page:
             return ShowPage();
         case Mode::Information:
-            if (!device.OpenUrl(vorel::ServiceTexts::GetInformationPage())) OpenMessageWindow(NoPage);
+            if (!device.webPages.OpenUrl(vorel::ServiceTexts::GetInformationPage()))
+                OpenMessageWindow(NoPage);
             return CloseChildWindow();
     }
 }

@@ -14,6 +14,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/images/ImageTexture.h"
+#include "library/services/client/RecordStore.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -24,6 +25,7 @@ using vorel::BoxedInt;
 using vorel::Bytes;
 using vorel::MainThreadInvoker;
 using vorel::Protocol;
+using vorel::RecordStore;
 using vorel::ServerRecord;
 using vorel::Text;
 using vorel::TextTools;
@@ -112,7 +114,7 @@ namespace StationExchange {
 
 std::vector<StationEntry> FetchOffers(int town, int32_t year) {
     const int32_t own = LogIn().GetUserNumberValue();
-    std::vector<ServerRecord> found = WebResourceClient::QueryRecords(
+    std::vector<ServerRecord> found = RecordStore::QueryRecords(
         {.keys = StationKey::Year,
          .condition = IsPublic() + u"," + StationKey::Town + u"=" + FormatNumber(town),
          .mode = NearestFirst,
@@ -134,13 +136,13 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
             pick.AddKey(key);
 
     std::vector<StationEntry> offers;
-    for (const ServerRecord& record : WebResourceClient::StoreRecords(picks))
+    for (const ServerRecord& record : RecordStore::StoreRecords(picks))
         offers.push_back(StationEntry::OfOffer(record));
     return offers;
 }
 
 std::array<std::vector<StationEntry>, 2> FetchRankings() {
-    const auto lists = WebResourceClient::QueryRanked(
+    const auto lists = RecordStore::QueryRanked(
         {.owner = LogIn().GetUserNumberText(),
          .keys =
              TextTools::Join(Protocol::ListSeparator, StationKey::Year, StationKey::Name, StationKey::Region),
@@ -159,7 +161,7 @@ Bytes FetchStation(const StationEntry& entry) {
     request.SetText(StationKey::Visits, StationKey::OneMore);
     request.AddKey(StationKey::Save);
     request.AddKey(StationKey::Visits);
-    const Bytes station = WebResourceClient::StoreRecord(request).GetBytes(StationKey::Save);
+    const Bytes station = RecordStore::StoreRecord(request).GetBytes(StationKey::Save);
     if (!IsSavedGame(station)) throw vorel::FormatError("exchange: what has come is no saved game");
     return station;
 }
@@ -168,7 +170,7 @@ void PutUp(GameContext& context, const Bytes& picture) {
     LogIn();
     ServerRecord record = MainThreadInvoker::RunWithResult([&] { return DescribeOwnStation(context); });
     record.SetBytes(StationKey::Picture, picture);
-    WebResourceClient::StoreRecord(record);
+    RecordStore::StoreRecord(record);
 }
 
 }  // namespace StationExchange

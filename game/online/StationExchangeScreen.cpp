@@ -98,14 +98,14 @@ bool StationExchangeScreen::Start() {
 
 void StationExchangeScreen::UpdateIdle() {
     if (mode == Mode::List) MoveAmongOffers();
-    if (mode == Mode::List && device.KeyPressed(VirtualKey::Confirm))
+    if (mode == Mode::List && device.keys.KeyPressed(VirtualKey::Confirm))
         Confirm();
     else
         CloseOnBack();
 }
 
 void StationExchangeScreen::MoveAmongOffers() {
-    if (cursor >= SearchButton && device.KeyPressed(VirtualKey::Left | VirtualKey::Right))
+    if (cursor >= SearchButton && device.keys.KeyPressed(VirtualKey::Left | VirtualKey::Right))
         cursor = cursor == SearchButton ? RankingButton : SearchButton;
     // Both buttons are one row
     const int32_t place = cursor, row = cursor = std::min<int32_t>(cursor, SearchButton);

@@ -134,8 +134,8 @@ void BootScreen::BeginLoading() {
     vorel::AchievementManager::Init(Achievements);
     context.calendar.UpdatePlayTime();
 
-    device.SetPadRepeatDelay(10);
-    device.SetDoubleTapWindow(4);
+    device.pad.SetPadRepeatDelay(10);
+    device.keys.SetDoubleTapWindow(4);
     vorel::Graphics2D::SetOutlineWidth(0.5f);
     AppHost::SetScreenOrientation(context.profile[ProfileInt::Orientation]);
     Display::SetCapCanvasWidth(true);
@@ -163,10 +163,11 @@ bool BootScreen::Update() {
             WatchWorker();
             break;
         case Phase::Waiting:
-            if (device.KeyPressed(VirtualKey::Confirm) || phaseSteps >= WaitSteps) SetPhase(Phase::Splash);
+            if (device.keys.KeyPressed(VirtualKey::Confirm) || phaseSteps >= WaitSteps)
+                SetPhase(Phase::Splash);
             break;
         case Phase::Splash:
-            if (device.KeyPressed(VirtualKey::Confirm) || phaseSteps >= SplashSteps)
+            if (device.keys.KeyPressed(VirtualKey::Confirm) || phaseSteps >= SplashSteps)
                 manager.PushTitleScreen();
             break;
         default:
@@ -196,14 +197,14 @@ void BootScreen::TellError() {
     };
     if (!isOfServer || worker->GetErrorCode() != OutdatedVersion) return TellPlayer(ErrorTitle, message, end);
     AskPlayer(ErrorTitle, message, [end](bool yes) {
-        if (yes) vorel::DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress);
+        if (yes) vorel::DeviceCanvas::GetInstance()->webPages.OpenUrl(GameConfig::WebPageAddress);
         end();
     });
 }
 
 /// Who holds '#' can send a report.
 void BootScreen::EndAfterError() {
-    const bool wantsReport = device.GetKeyStateFlags() & VirtualKey::Pound;
+    const bool wantsReport = device.keys.GetKeyStateFlags() & VirtualKey::Pound;
     if (!wantsReport) return manager.CloseAll();
     const std::exception_ptr error = worker->GetError();
     context.settings.AppendProfileLog(u"boot: " + Describe(error) + u"\n");

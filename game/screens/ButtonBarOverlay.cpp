@@ -126,8 +126,8 @@ void ButtonBarOverlay::DrawTopBand(Graphics2D& g) const {
 }
 
 void ButtonBarOverlay::DrawCornerButtons(Graphics2D& g) {
-    const Text &leftLabel = GetDevice().GetFirstCommandLabel(),
-               &rightLabel = GetDevice().GetSecondCommandLabel();
+    const Text &leftLabel = GetDevice().labels.GetFirstCommandLabel(),
+               &rightLabel = GetDevice().labels.GetSecondCommandLabel();
     const int32_t bottom = GetLogicalHeight();
     const IntPair left = {-11, bottom - 48}, right = {GetLogicalWidth() - 69, bottom - 48};
     if (!IsShrunk() && !leftLabel.IsNull()) DrawSpriteAt(g, left, Backdrop);
@@ -209,9 +209,9 @@ void ButtonBarOverlay::PlacePrompt(IntPair place, Element element) const {
     if (!vorel::PadInput::IsControllerConnected() && !GameConfig::SteamEnabled) return;
     const bool isRight = element == RightKey;
     const int32_t x = place.x + (isRight ? RightLook.plain.source.width - Inset : Inset);
-    GetDevice().PlaceButtonPrompt(isRight ? PadButton::RightBumper : PadButton::LeftBumper,
-                                  static_cast<float>(x) * GetScale() / 100,
-                                  static_cast<float>(place.y + 5) * GetScale() / 100);
+    GetDevice().prompts.PlaceButtonPrompt(isRight ? PadButton::RightBumper : PadButton::LeftBumper,
+                                          static_cast<float>(x) * GetScale() / 100,
+                                          static_cast<float>(place.y + 5) * GetScale() / 100);
 }
 
 void ButtonBarOverlay::AddRegion(IntPair place, Element element, const Text& label, uint32_t key) {
@@ -240,7 +240,7 @@ void ButtonBarOverlay::OnClick(const vorel::InputEventRecord& region) {
         case RightKey:
         case HoldKey:
         case MenuTool:
-            GetDevice().InjectKey(static_cast<uint32_t>(region.value));
+            GetDevice().keys.InjectKey(static_cast<uint32_t>(region.value));
             break;
         case RegionTool:
             isRegionViewOn = !isRegionViewOn;
@@ -278,9 +278,9 @@ void ButtonBarOverlay::OnHeldToolEvent(const InputEvent& event) const {
     const auto key = static_cast<uint32_t>(event.GetValue());
     // A change of screens lets go of all keys.
     const bool wasDropped =
-        event.kind == Kind::Over && WasRegionHit(event.GetType()) && !GetDevice().KeyHeld(key);
-    if (event.kind == Kind::Press || wasDropped) GetDevice().PressKeys(key);
-    if (event.kind == Kind::PressLeave || event.kind == Kind::Cancel) GetDevice().ReleaseKeys(key);
+        event.kind == Kind::Over && WasRegionHit(event.GetType()) && !GetDevice().keys.KeyHeld(key);
+    if (event.kind == Kind::Press || wasDropped) GetDevice().keys.PressKeys(key);
+    if (event.kind == Kind::PressLeave || event.kind == Kind::Cancel) GetDevice().keys.ReleaseKeys(key);
 }
 
 }  // namespace game

@@ -29,12 +29,12 @@ bool InputPressed(CommandLabel label) {
     const Text& text = GetLabelText(label);
     if (text.IsEmpty()) return false;
     DeviceCanvas& device = *DeviceCanvas::GetInstance();
-    return (device.GetFirstCommandLabel() == text && device.KeyPressed(VirtualKey::Soft1)) ||
-           (device.GetSecondCommandLabel() == text && device.KeyPressed(VirtualKey::Soft2));
+    return (device.labels.GetFirstCommandLabel() == text && device.keys.KeyPressed(VirtualKey::Soft1)) ||
+           (device.labels.GetSecondCommandLabel() == text && device.keys.KeyPressed(VirtualKey::Soft2));
 }
 
 bool InputPressedOrKey(CommandLabel label, uint32_t keys) {
-    return InputPressed(label) || DeviceCanvas::GetInstance()->KeyPressed(keys);
+    return InputPressed(label) || DeviceCanvas::GetInstance()->keys.KeyPressed(keys);
 }
 
 }  // namespace game

@@ -64,7 +64,7 @@ void GameApp::HandleCrashInGame(const std::exception& error, const std::exceptio
     context->settings.AppendCrashLog(u"\nversion " + FormatNumber(DataVersion) + u": " + Describe(error) +
                                      u"\nscreens: " + ListOpenScreens());
     const bool wantsReport =
-        vorel::DeviceCanvas::GetInstance()->GetKeyStateFlags() & vorel::VirtualKey::Pound;
+        vorel::DeviceCanvas::GetInstance()->keys.GetKeyStateFlags() & vorel::VirtualKey::Pound;
     manager->CloseAll();
     if (wantsReport) manager->PostOpen(vorel::MakeRef<SaveTransferScreen>(thrown));
     TellPlayer(CrashTitle, vorel::GameConfig::DevelopmentMode ? WithCause(GameFailed, error) : GameFailed);

@@ -109,7 +109,7 @@ void GameApp::LoadSaveAgain() {
 }
 
 void GameApp::ApplyDeveloperFrameRates() {
-    DeviceCanvas& keys = *DeviceCanvas::GetInstance();
+    vorel::DeviceKeys& keys = DeviceCanvas::GetInstance()->keys;
     if (GameConfig::HighFrameRate) manager->SetDefaultFrameRate(120);
     if (GameConfig::DebugFastMotion && keys.KeyHeld(vorel::VirtualKey::Num4))
         manager->SetDefaultFrameRate(400);

@@ -170,7 +170,7 @@ void GameScreenManager::OnPassEnd() {
     updateMillis = SystemUtil::CurrentTimeMillis() - phaseStart;
     context.sounds.RunSoundPass();
     if (vorel::GameConfig::DebugSlowMotion &&
-        vorel::DeviceCanvas::GetInstance()->KeyHeld(vorel::VirtualKey::Star))
+        vorel::DeviceCanvas::GetInstance()->keys.KeyHeld(vorel::VirtualKey::Star))
         SetDefaultFrameRate(1);
     if (context.profile.IsLoaded()) context.calendar.UpdatePlayTime();
 }

@@ -5,6 +5,7 @@
 
 #include "game/screens/RegionType.h"
 #include "library/device/keys/VirtualKey.h"
+#include "library/device/pad/PadButton.h"
 
 namespace game {
 
@@ -18,19 +19,7 @@ constexpr uint32_t FinishWork = 1u << 29;
 constexpr uint32_t Rotate = 1u << 30;
 }  // namespace ButtonKey
 
-/// For `vorel::DeviceCanvas::PadButtonClicked` and its kin. X and Y are also the keys of these letters.
-namespace PadButton {
-enum : int32_t {
-    A = 0,
-    B = 1,
-    X = 2,
-    Y = 3,
-    LeftBumper = 6,
-    RightBumper = 7,
-    LeftTrigger = 8,
-    RightTrigger = 9
-};
-}  // namespace PadButton
+namespace PadButton = vorel::PadButton;
 
 /// The value of a widget that presses the key.
 constexpr int32_t KeyWidgetValue(uint32_t key) {

@@ -159,7 +159,7 @@ void ScrollGridMenu::SetSelectedIndex(int32_t index) {
 uint32_t ScrollGridMenu::Update(Keys keys) {
     hasWrapped = false;
     const auto repeats = [keys](uint32_t key) {
-        return keys != Keys::Ignored && GetDevice().KeyRepeated(key);
+        return keys != Keys::Ignored && GetDevice().keys.KeyRepeated(key);
     };
     const bool down = repeats(VirtualKey::Down), up = repeats(VirtualKey::Up);
     const bool right = repeats(VirtualKey::Right), left = repeats(VirtualKey::Left);
@@ -245,7 +245,8 @@ void ScrollGridMenu::TurnPage() {
 // Scrolling
 
 uint32_t ScrollGridMenu::UpdateRowScroll(ReportWrap report) {
-    const bool down = GetDevice().KeyRepeated(VirtualKey::Down), up = GetDevice().KeyRepeated(VirtualKey::Up);
+    const bool down = GetDevice().keys.KeyRepeated(VirtualKey::Down),
+               up = GetDevice().keys.KeyRepeated(VirtualKey::Up);
     const bool wraps = down ? topRow >= GetRowCount() - visibleRows : up && topRow <= 0;
     hasWrapped = wraps && report == ReportWrap::Yes;
     if (down)
@@ -292,8 +293,8 @@ void ScrollGridMenu::Settle(int32_t pitch) {
     ClampScroll();
     topRow = std::clamp(GetFirstVisible(pitch), 0, std::max(drawCount - visibleRows, 0));
 
-    const bool moves = flickSpeed != 0 || isDragged || GetDevice().KeyHeld(VirtualKey::Down) ||
-                       GetDevice().KeyHeld(VirtualKey::Up);
+    const bool moves = flickSpeed != 0 || isDragged || GetDevice().keys.KeyHeld(VirtualKey::Down) ||
+                       GetDevice().keys.KeyHeld(VirtualKey::Up);
     idleFrames = moves ? -FadeFrames : std::min(idleFrames + 1, FadeFrames);
     scrollbarAlpha = vorel::IntCurveMath::EaseValue(255, 128, FadeFrames, idleFrames, -80);
 }

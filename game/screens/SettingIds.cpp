@@ -106,7 +106,7 @@ int32_t ScreenBase::GetSettingById(int32_t id) {
 
 void ScreenBase::SetSettingById(int32_t id, int32_t value) {
     const int32_t group = RegionGroup::Of(id);
-    if (group == RegionGroup::PressKey) return device.InjectKey(1u << (value & 31));
+    if (group == RegionGroup::PressKey) return device.keys.InjectKey(1u << (value & 31));
 
     int32_t* const slot = FindSlot(context, group);
     if (!slot) return;

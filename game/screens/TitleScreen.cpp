@@ -127,7 +127,7 @@ bool TitleScreen::Update() {
     if (TakeAnswer()) return true;
 
     if (part == Part::Intro) {
-        if (partFrames > IntroFrames || device.KeyPressed(VirtualKey::Confirm)) SetPart(Part::Menu);
+        if (partFrames > IntroFrames || device.keys.KeyPressed(VirtualKey::Confirm)) SetPart(Part::Menu);
     } else if (UpdateMenu()) {
         return true;
     }
@@ -164,7 +164,7 @@ bool TitleScreen::TakeAnswer() {
 }
 
 bool TitleScreen::UpdateMenu() {
-    if (device.KeyPressed(VirtualKey::Confirm)) {
+    if (device.keys.KeyPressed(VirtualKey::Confirm)) {
         if (entry == NewGameEntry)
             Ask(NewGameQuestion, Request::NewProfile);
         else if (HasSavedGame())
@@ -174,8 +174,8 @@ bool TitleScreen::UpdateMenu() {
         return true;
     }
     if (!HasSavedGame()) return false;
-    const bool back = device.KeyPressed(VirtualKey::Down) || device.KeyPressed(VirtualKey::Left);
-    const bool forth = device.KeyPressed(VirtualKey::Up) || device.KeyPressed(VirtualKey::Right);
+    const bool back = device.keys.KeyPressed(VirtualKey::Down) || device.keys.KeyPressed(VirtualKey::Left);
+    const bool forth = device.keys.KeyPressed(VirtualKey::Up) || device.keys.KeyPressed(VirtualKey::Right);
     if (back != forth) entry = entry == MainEntry ? NewGameEntry : MainEntry;
     return false;
 }
@@ -184,10 +184,10 @@ bool TitleScreen::UpdateCommands() {
     if (InputPressed(CommandLabel::Quit)) {
         Ask(QuitQuestion, Request::Quit);
     } else if (InputPressed(CommandLabel::Website)) {
-        device.OpenUrl(vorel::GameConfig::WebPageAddress);
-    } else if (device.KeyPressed(VirtualKey::Soft4)) {
+        device.webPages.OpenUrl(vorel::GameConfig::WebPageAddress);
+    } else if (device.keys.KeyPressed(VirtualKey::Soft4)) {
         OpenLanguageScreen(ReloadWithLanguage());
-    } else if (device.KeyPressed(VirtualKey::Soft3)) {
+    } else if (device.keys.KeyPressed(VirtualKey::Soft3)) {
         vorel::PadInput::ShowBindingPanel();
     } else {
         return false;
@@ -196,7 +196,7 @@ bool TitleScreen::UpdateCommands() {
 }
 
 bool TitleScreen::UpdateNewGameKey() {
-    const bool isHeld = device.KeyHeld(ButtonKey::Primary);
+    const bool isHeld = device.keys.KeyHeld(ButtonKey::Primary);
     if (!std::exchange(wasNewGameKeyHeld, isHeld) || !isHeld) return false;
     Ask(StartOverQuestion, Request::NewProfile);
     return true;

@@ -67,7 +67,7 @@ uint32_t KeyOfButton(const InputEventRecord& region) {
 }
 
 void Confirm(const InputEventRecord& region) {
-    GetDevice().InjectKey(KeyForRegion(region, VirtualKey::Confirm));
+    GetDevice().keys.InjectKey(KeyForRegion(region, VirtualKey::Confirm));
 }
 
 // Values
@@ -105,7 +105,7 @@ void OnButtonEvent(const InputEvent& event) {
     if (IsGrouped(*event.region))
         SetWidgetValuePacked(*event.region);
     else
-        GetDevice().InjectKey(KeyOfButton(*event.region));
+        GetDevice().keys.InjectKey(KeyOfButton(*event.region));
 }
 
 void OnKeyEvent(const InputEvent& event) {
@@ -115,9 +115,9 @@ void OnKeyEvent(const InputEvent& event) {
     if (IsGrouped(region)) {
         if (event.kind == acting) SetWidgetValuePacked(region);
     } else if (event.kind == acting) {
-        GetDevice().PressKeys(KeyOfButton(region), !isSilent);
+        GetDevice().keys.PressKeys(KeyOfButton(region), !isSilent);
     } else if (isSilent && IsLetGo(event)) {
-        GetDevice().ReleaseKeys(KeyOfButton(region));
+        GetDevice().keys.ReleaseKeys(KeyOfButton(region));
     }
 }
 
@@ -236,9 +236,9 @@ void MainView::OnRowEvent(const InputEvent& event) {
 
 void MainView::OnHoldButtonEvent(const InputEvent& event) {
     const InputEventRecord& region = *event.region;
-    if (IsLetGo(event)) GetDevice().ReleaseKeys(KeyOfBit(region));
+    if (IsLetGo(event)) GetDevice().keys.ReleaseKeys(KeyOfBit(region));
     if (event.kind != Kind::Press) return;
-    GetDevice().PressKeys(KeyOfBit(region));
+    GetDevice().keys.PressKeys(KeyOfBit(region));
     const bool pointsLeft = region.widgetFrame == 3;
     LaunchArrow(region,
                 pointsLeft ? WidgetSprite::LeftKeyPressed : WidgetSprite::RightKeyPressed,
@@ -256,14 +256,14 @@ void MainView::OnArrowEvent(const InputEvent& event) {
 
     if (event.kind == Kind::Press) {
         if (IsGrouped(region)) SetWidgetValuePacked(region);
-        GetDevice().PressKeys(key);
+        GetDevice().keys.PressKeys(key);
     } else if (event.kind == Kind::Click) {
         const bool pointsLeft = region.widgetFrame == 0 || region.widgetFrame == 3;
         LaunchArrow(region,
                     pointsLeft ? WidgetSprite::LeftKeyPressed : WidgetSprite::RightKeyPressed,
                     isLeft || region.value == LeftKeyBit);
     } else if (IsLetGo(event)) {
-        GetDevice().ReleaseKeys(key);
+        GetDevice().keys.ReleaseKeys(key);
     }
 }
 
@@ -300,9 +300,9 @@ void MainView::OnBoxEvent(const InputEvent& event) {
 
     const uint32_t key = KeyForRegion(region, VirtualKey::None);
     if (!isInstant)
-        GetDevice().InjectKey(key);
+        GetDevice().keys.InjectKey(key);
     else if (key != VirtualKey::None)
-        GetDevice().PressKeys(key, false);
+        GetDevice().keys.PressKeys(key, false);
     else
         SetWidgetValuePacked(region);
 

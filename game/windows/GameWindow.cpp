@@ -39,7 +39,8 @@ constexpr int64_t DeafMillis = 500;
 
 int CountHeldArrows(vorel::DeviceCanvas& device) {
     constexpr uint32_t Arrows[] = {VirtualKey::Left, VirtualKey::Up, VirtualKey::Right, VirtualKey::Down};
-    return static_cast<int>(std::ranges::count_if(Arrows, [&](uint32_t key) { return device.KeyHeld(key); }));
+    return static_cast<int>(
+        std::ranges::count_if(Arrows, [&](uint32_t key) { return device.keys.KeyHeld(key); }));
 }
 
 bool Cycle(int& value, int step, int count) {
@@ -199,19 +200,19 @@ void GameWindow::SetSettingById(int32_t id, int32_t value) {
 // Keys
 
 bool GameWindow::Pressed(uint32_t keys) const {
-    return device.KeyPressed(keys);
+    return device.keys.KeyPressed(keys);
 }
 
 bool GameWindow::Repeated(uint32_t keys) const {
-    return device.KeyRepeated(keys);
+    return device.keys.KeyRepeated(keys);
 }
 
 bool GameWindow::GoOnPressed() const {
-    return ConfirmPressed() || (vorel::GameConfig::DevelopmentMode && device.KeyHeld(VirtualKey::Num6));
+    return ConfirmPressed() || (vorel::GameConfig::DevelopmentMode && device.keys.KeyHeld(VirtualKey::Num6));
 }
 
 bool GameWindow::PadClicked(int32_t button) const {
-    return device.PadButtonClicked(button);
+    return device.pad.PadButtonClicked(button);
 }
 
 bool GameWindow::CloseOnBack() {
@@ -221,7 +222,7 @@ bool GameWindow::CloseOnBack() {
 }
 
 int GameWindow::CountHurriedSteps() const {
-    return device.KeyHeld(VirtualKey::Confirm) ? HurriedSteps : 1;
+    return device.keys.KeyHeld(VirtualKey::Confirm) ? HurriedSteps : 1;
 }
 
 bool GameWindow::CycleSideways(int& value, int count) const {

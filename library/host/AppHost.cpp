@@ -52,7 +52,7 @@ std::vector<Ref<ImageTexture>> AppHost::GetLiveTextures() {
 }
 
 void AppHost::StartWebWorker() {
-    WebResourceClient::StartDeferredWorker();
+    WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
 }
 
 }  // namespace vorel

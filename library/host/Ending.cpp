@@ -89,7 +89,7 @@ void AppHost::BeginExit() {
     const auto endScreens = [this] {
         if (ScreenStack* stack = GetScreenStack()) stack->CloseAll();
         Try([] { ScreenStack::PostAppEvent({AppEvent::Code::Exit, {}}); });
-        WebResourceClient::GetInstance().ResetQueueFinished();
+        WebResourceClient::GetInstance().startup.ResetQueueFinished();
     };
     MainThreadInvoker::Run(endScreens, Wait::No);
 }
@@ -102,7 +102,7 @@ bool AppHost::CheckExitWhenEmpty() {
     BeginExit();
 
     constexpr int32_t FramesForPage = 3;  // one that was just asked for must still get open
-    const bool opensPage = device && device->GetLastUrlFrame() == RunningProgram::GetFrameCount();
+    const bool opensPage = device && device->webPages.GetLastUrlFrame() == RunningProgram::GetFrameCount();
     if (!opensPage || ++exitFrames > FramesForPage) engine::Application::Get()->Quit();
     return true;
 }

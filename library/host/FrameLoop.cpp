@@ -99,7 +99,7 @@ void AppHost::OnLateUpdate() {
 }
 
 void AppHost::OnTouch() {
-    if (device) device->HandleTouches();
+    if (device) device->touches.HandleTouches();
 }
 
 bool AppHost::OnRepaint() {

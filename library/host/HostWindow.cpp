@@ -131,7 +131,7 @@ void AppHost::ToggleFullScreen() {
     const bool alt = KeyPoll::IsHeld(engine::Key::LeftAlt) || KeyPoll::IsHeld(engine::Key::RightAlt);
     if (!alt || !KeyPoll::WentDown(engine::Key::Return)) return;
     GetWindow().SetFullScreen(!GetWindow().IsFullScreen());
-    device->LockUntilKeysReleased();  // no screen is to take the key for an answer
+    device->inputLock.LockUntilKeysReleased();  // no screen is to take the key for an answer
 }
 
 void AppHost::OnStateChange(Window::State state) {
@@ -153,8 +153,8 @@ void AppHost::OnFocus(bool gained) {
 
 void AppHost::LockInputOnFocusLoss(bool active) {
     if (active || !device) return;
-    device->LockUntilKeysReleased();
-    device->LockInputFor(500);
+    device->inputLock.LockUntilKeysReleased();
+    device->inputLock.LockInputFor(500);
 }
 
 /// The screens ask the player first, as for the back key.

@@ -1,7 +1,7 @@
 #include "engine/Files.h"
 #include "engine/Folders.h"
 #include "library/device/canvas/DeviceCanvas.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
@@ -16,11 +16,7 @@ void AppHost::TakeOverlayFile() {
     if (!bytes) return;
     overlayFileExpected = false;
     engine::Files::DeleteFile(file);
-    try {
-        if (overlayOn) overlayImage = ImageTexture::LoadFromBytes(Bytes::Of(*bytes));
-    } catch (const Error& error) {
-        DebugLog::LogObject(error);
-    }
+    if (overlayOn) RunAndLogErrors([&] { overlayImage = ImageTexture::LoadFromBytes(Bytes::Of(*bytes)); });
 }
 
 /// Stretched over the canvas.

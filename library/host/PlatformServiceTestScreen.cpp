@@ -49,9 +49,9 @@ bool PlatformServiceTestScreen::OnStep() {
 
 void PlatformServiceTestScreen::StepMenu() {
     MoveCursor(VirtualKey::Up, VirtualKey::Down, ItemCount);
-    if (GetDevice().KeyRepeated(VirtualKey::Left)) ChangeEntry(-1);
-    if (GetDevice().KeyRepeated(VirtualKey::Right)) ChangeEntry(1);
-    if (GetDevice().KeyPressed(VirtualKey::Confirm))
+    if (GetDevice().keys.KeyRepeated(VirtualKey::Left)) ChangeEntry(-1);
+    if (GetDevice().keys.KeyRepeated(VirtualKey::Right)) ChangeEntry(1);
+    if (GetDevice().keys.KeyPressed(VirtualKey::Confirm))
         Run(cursor);
     else if (IsCommandKeyPressed(BackLabel))
         Close();

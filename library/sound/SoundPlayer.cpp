@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "library/foundation/maths/IntCurveMath.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/Error.h"
 #include "library/sound/SoundChannelManager.h"
@@ -53,12 +53,10 @@ Ref<SoundPlayer> SoundPlayer::LoadFromResources(const Text& path) {
     const int32_t dot = path.LastIndexOf(u'.');
     const Text file = path.Substring(0, dot < 0 ? path.Length() : dot) + u".ogg";
     std::shared_ptr<engine::SoundClip> clip;
-    try {
+    RunAndLogErrors(file, [&] {
         const Bytes bytes = ResourceLoader::LoadBytesOnMainThread(file);
         if (!bytes.IsNull()) clip = engine::SoundClip::Open(bytes.Span());
-    } catch (const Error& error) {
-        DebugLog::Write(file + u": " + Text::FromUtf8(error.what()));
-    }
+    });
     return Create(std::move(clip), 1, 0);
 }
 

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/storage/files/TextTools.h"
 #include "library/text/TextTables.h"
@@ -93,11 +93,7 @@ void TextResources::SetLengthIndexedPairs(const Array<Array<Text>>& rows) {
 
 void TextResources::LoadShippedPairTables() {
     if (pairTableLoader) return pairTableLoader();
-    try {
-        Change([](TextTables& tables) { tables.ReadShippedPairTables(); });
-    } catch (const Error& error) {
-        DebugLog::LogObject(error);
-    }
+    RunAndLogErrors([] { Change([](TextTables& tables) { tables.ReadShippedPairTables(); }); });
 }
 
 void TextResources::SetPairTableLoader(std::function<void()> loader) {

@@ -6,6 +6,7 @@
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/values/Error.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/ServerRecord.h"
 
 using namespace vorel;
 

@@ -3,13 +3,13 @@
 #include <cstdlib>
 
 #include "library/foundation/values/Error.h"
-#include "library/services/client/WebResourceClient.h"
+#include "library/services/client/ApplicationTable.h"
 
 using namespace vorel;
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
-        const LocalTable table = WebResourceClient::ParseTable(Bytes::Of({data, size}));
+        const LocalTable table = ApplicationTable::ParseTable(Bytes::Of({data, size}));
         if (static_cast<size_t>(table.rows.Length()) > size) std::abort();
     } catch (const Error&) {
     }

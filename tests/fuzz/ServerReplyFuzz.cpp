@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "library/foundation/values/Error.h"
-#include "library/services/client/WebResourceClient.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/requests/RequestObject.h"
 
 using namespace vorel;
@@ -14,7 +14,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const int32_t length = static_cast<int32_t>(size) - 1;
     try {
         if (data[0] & 2) {
-            WebResourceClient::CanonicalRequestUrl(
+            RequestAddress::CanonicalRequestUrl(
                 Text::FromUtf8({reinterpret_cast<const char*>(data) + 1, size - 1}));
             return 0;
         }

@@ -12,7 +12,7 @@
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/StoredTextTable.h"
 #include "tests/TemporaryFolder.h"
 
 using namespace vorel;
@@ -49,9 +49,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     } catch (const ChecksumMismatchException&) {
     }
 
-    Put(BinarySerializer::GetStoredTextTablePath().ToUtf8(), bytes);
-    BinarySerializer::LoadStoredTextTable();
-    BinarySerializer::TranslateStoredText(u"Platform");
+    Put(StoredTextTable::GetStoredTextTablePath().ToUtf8(), bytes);
+    StoredTextTable::LoadStoredTextTable();
+    StoredTextTable::TranslateStoredText(u"Platform");
 
     PrefsStore::SetString(u"web-requests", Base64Util::Encode(bytes));
     WebClientState::LoadRequests();

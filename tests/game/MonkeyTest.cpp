@@ -133,7 +133,8 @@ bool FindsBackToPlay(PlayedGame& game) {
     constexpr SDL_Keycode Ways[] = {SDLK_ESCAPE, SDLK_e, SDLK_RETURN, SDLK_UP, SDLK_RETURN, SDLK_RIGHT};
     std::mt19937 dice;
     size_t triedHere = 0;
-    const bool keysMoveTheCursor = !game.IsExiting() && vorel::DeviceCanvas::GetInstance()->IsCursorPointer();
+    const bool keysMoveTheCursor =
+        !game.IsExiting() && vorel::DeviceCanvas::GetInstance()->cursor.IsCursorPointer();
     if (keysMoveTheCursor) game.Tap(SDLK_p);
     for (int attempt = 0; attempt < 400 && !game.IsExiting(); ++attempt) {
         if (game.GetManager().GetFieldScreen().IsPlaying() || OwesATrain(game)) return true;

@@ -75,7 +75,7 @@ void PlayedGame::GoToTitle() {
     const auto showsMenu = [] {
         const auto title = FindTop<TitleScreen>();
         if (title && title->IsMenuShown()) return true;
-        if (!ShowsMessage()) vorel::DeviceCanvas::GetInstance()->InjectKey(vorel::VirtualKey::Confirm);
+        if (!ShowsMessage()) vorel::DeviceCanvas::GetInstance()->keys.InjectKey(vorel::VirtualKey::Confirm);
         return false;
     };
     Expect("the title", showsMenu, 200);
@@ -107,9 +107,9 @@ void PlayedGame::Open(const vorel::Ref<vorel::LibraryScreen>& screen) {
 
 vorel::IntPair PlayedGame::PlaceOfCommand(CommandLabel label) {
     const vorel::DeviceCanvas& device = *vorel::DeviceCanvas::GetInstance();
-    if (device.GetFirstCommandLabel() == GetLabelText(label))
+    if (device.labels.GetFirstCommandLabel() == GetLabelText(label))
         return PlaceOf(ButtonBarOverlay::LeftKey, vorel::VirtualKey::Soft1);
-    if (device.GetSecondCommandLabel() == GetLabelText(label))
+    if (device.labels.GetSecondCommandLabel() == GetLabelText(label))
         return PlaceOf(ButtonBarOverlay::RightKey, vorel::VirtualKey::Soft2);
     throw vorel::Error("no command is labelled " + GetLabelText(label).ToUtf8());
 }

@@ -108,8 +108,8 @@ public:
 
     void Give(CommandLabel label) override {
         const vorel::DeviceCanvas& canvas = *vorel::DeviceCanvas::GetInstance();
-        if (canvas.GetFirstCommandLabel() == GetLabelText(label)) return Tap(LeftCorner);
-        if (canvas.GetSecondCommandLabel() == GetLabelText(label)) return Tap(RightCorner);
+        if (canvas.labels.GetFirstCommandLabel() == GetLabelText(label)) return Tap(LeftCorner);
+        if (canvas.labels.GetSecondCommandLabel() == GetLabelText(label)) return Tap(RightCorner);
         throw vorel::Error("no command is labelled " + GetLabelText(label).ToUtf8());
     }
 

@@ -4,7 +4,7 @@
 #include "game/online/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
-#include "library/services/client/WebResourceClient.h"
+#include "library/services/client/StoredValues.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
@@ -37,9 +37,9 @@ Bytes FindBytes(const Record& record, const Text& key) {
 }
 
 void SetValue(Record& record, const Text& key, std::string value) {
-    using Client = WebResourceClient;
     if (value == StationKey::OneMore.ToUtf8()) value = std::to_string(GetNumber(record, key) + 1);
-    if (Client::ClassifyValue(RecordKey::MainTable, key) == Client::ValueKind::TextValue && value.size() >= 2)
+    if (StoredValues::ClassifyValue(RecordKey::MainTable, key) == StoredValues::ValueKind::TextValue &&
+        value.size() >= 2)
         value = Text::FromUtf8(value.substr(1, value.size() - 2)).Replace(u"''", u"'").ToUtf8();
     record[key.ToUtf8()] = value;
 }

@@ -40,12 +40,12 @@ public:
         device.PollPadButtons();
 
         const size_t count = GetPages().size();
-        if (device.KeyPressed(vorel::VirtualKey::Right)) view->page = (view->page + 1) % count;
-        if (device.KeyPressed(vorel::VirtualKey::Left)) view->page = (view->page + count - 1) % count;
+        if (device.keys.KeyPressed(vorel::VirtualKey::Right)) view->page = (view->page + 1) % count;
+        if (device.keys.KeyPressed(vorel::VirtualKey::Left)) view->page = (view->page + count - 1) % count;
         if (vorel::KeyPoll::WentDown(engine::Key::Escape)) application.Quit();
         application.GetWindow().SetTitle("Showcase: " + GetPages()[view->page].name);
     }
-    void OnTouch() override { device.HandleTouches(); }
+    void OnTouch() override { device.touches.HandleTouches(); }
     bool OnRepaint() override {
         view->SetScale(GetZoom(application.GetWindow().GetSize()));
         layer.ClearAllRegions();

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "library/foundation/streams/ByteArrayOutputStream.h"
-#include "library/services/client/WebResourceClient.h"
+#include "library/services/client/ApplicationTable.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -35,7 +35,7 @@ void ParseTable(benchmark::State& state) {
     BinarySerializer::WriteInt32(output, 5);
     BinarySerializer::WriteString(output, TableText());
     const Bytes bytes = output.ToByteArray();
-    for (auto _ : state) benchmark::DoNotOptimize(WebResourceClient::ParseTable(bytes));
+    for (auto _ : state) benchmark::DoNotOptimize(ApplicationTable::ParseTable(bytes));
 }
 BENCHMARK(ParseTable)->Unit(benchmark::kMillisecond);
 

@@ -9,6 +9,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "tests/server/GameServer.h"
@@ -26,8 +27,8 @@ public:
 void ComposeOneAddress(benchmark::State& state) {
     const Client client(u"https://server.example/");
     const Text path = ServerPath::Records +
-                      WebResourceClient::EscapeParam(RequestParameter::Table, u"stations") +
-                      WebResourceClient::EscapeIntParam(RequestParameter::Limit, 20);
+                      RequestAddress::EscapeParam(RequestParameter::Table, u"stations") +
+                      RequestAddress::EscapeIntParam(RequestParameter::Limit, 20);
     for (auto _ : state) benchmark::DoNotOptimize(client.ComposeUrl(path));
 }
 BENCHMARK(ComposeOneAddress)->Unit(benchmark::kMicrosecond);

@@ -95,8 +95,8 @@ bool DebugMenuScreen::Update() {
 }
 
 int DebugMenuScreen::ReadSideStep() const {
-    if (device.KeyRepeated(VirtualKey::Right)) return 1;
-    return device.KeyRepeated(VirtualKey::Left) ? -1 : 0;
+    if (device.keys.KeyRepeated(VirtualKey::Right)) return 1;
+    return device.keys.KeyRepeated(VirtualKey::Left) ? -1 : 0;
 }
 
 /// True: it has acted on Confirm.
@@ -106,7 +106,7 @@ bool DebugMenuScreen::WorkItem(const DebugItem& item) const {
         item.onStep(step);
         return false;
     }
-    if (!item.onConfirm || !device.KeyPressed(VirtualKey::Confirm)) return false;
+    if (!item.onConfirm || !device.keys.KeyPressed(VirtualKey::Confirm)) return false;
     item.onConfirm();
     return true;
 }
@@ -114,7 +114,9 @@ bool DebugMenuScreen::WorkItem(const DebugItem& item) const {
 void DebugMenuScreen::UpdateList() {
     if (WorkItem(items[cursor])) return;
 
-    const int step = device.KeyRepeated(VirtualKey::Up) ? -1 : device.KeyRepeated(VirtualKey::Down) ? 1 : 0;
+    const int step = device.keys.KeyRepeated(VirtualKey::Up)     ? -1
+                     : device.keys.KeyRepeated(VirtualKey::Down) ? 1
+                                                                 : 0;
     if (step != 0) {
         cursor = Wrap(cursor + step, static_cast<int>(items.size()));
         listTop = std::clamp(listTop, cursor - ShownRows + 1, cursor);
@@ -182,7 +184,7 @@ void DebugMenuScreen::DrawArrowButtons(Graphics2D& g) const {
 
 void DebugMenuScreen::DrawConfirmButton(Graphics2D& g) const {
     const IntRect button = {170, GetViewSize().y - 35, 60, 30};  // the corner is the key Back's
-    if (device.KeyHeld(VirtualKey::Confirm)) FillRectColor(g, button, {0, 255, 255});
+    if (device.keys.KeyHeld(VirtualKey::Confirm)) FillRectColor(g, button, {0, 255, 255});
     DrawRectColor(g, button, {163, 255, 63});
     DrawTextInBox(g, ConfirmLabel, button, vorel::Anchor::Center);
     MainView::DrawWidget(g, RegionType::Button, button, KeyWidgetValue(VirtualKey::Confirm));

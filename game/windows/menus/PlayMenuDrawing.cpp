@@ -129,8 +129,8 @@ void PlayMenuWindow::DrawKind(Graphics2D& g) {
 
 void PlayMenuWindow::BringPadCursorToTab(const Graphics2D& g) {
     const float pixelsPerUnit = static_cast<float>(device.GetWidth()) / static_cast<float>(GetViewSize().x);
-    device.ClickCursorAt(static_cast<float>(g.GetOriginX() + 15) * pixelsPerUnit,
-                         static_cast<float>(g.GetOriginY() + GetTabMiddle(cursor)) * pixelsPerUnit);
+    device.cursor.ClickCursorAt(static_cast<float>(g.GetOriginX() + 15) * pixelsPerUnit,
+                                static_cast<float>(g.GetOriginY() + GetTabMiddle(cursor)) * pixelsPerUnit);
 }
 
 void PlayMenuWindow::DrawTab(Graphics2D& g, int tab) const {

@@ -208,13 +208,13 @@ void PlayMenuWindow::UpdateArrows() {
 }
 
 void PlayMenuWindow::UpdateCommands() {
-    const bool stepsBack = PadClicked(device.GetCancelPadButton()) && entryCursor != OnTabs;
+    const bool stepsBack = PadClicked(device.pad.GetCancelPadButton()) && entryCursor != OnTabs;
     if (BackPressed())
         stepsBack ? ReturnToTabs() : CloseWindow();
     else if (InputPressed(CommandLabel::Save))
         Choose(MenuEntry::Save);
     else if (InputPressed(CommandLabel::Website))
-        device.OpenUrl(vorel::GameConfig::WebPageAddress);
+        device.webPages.OpenUrl(vorel::GameConfig::WebPageAddress);
     else if (Pressed(VirtualKey::Soft3))
         SetSettingById(RegionGroup::Shortcut, Shortcut::Notices);
 }

@@ -83,7 +83,7 @@ void NoticeDetailWindow::UpdateKind() {
         Accept();
         return CloseWindow();
     }
-    if (Pressed(vorel::VirtualKey::Soft2) || PadClicked(device.GetCancelPadButton())) CloseWindow();
+    if (Pressed(vorel::VirtualKey::Soft2) || PadClicked(device.pad.GetCancelPadButton())) CloseWindow();
 }
 
 void NoticeDetailWindow::Accept() {

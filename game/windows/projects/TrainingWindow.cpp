@@ -136,7 +136,7 @@ void TrainingWindow::UpdateChoosing() {
     }
 
     // The pad's cancel button is also its Back
-    const bool removes = PadClicked(device.GetCancelPadButton()) || Pressed(ButtonKey::Secondary);
+    const bool removes = PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Secondary);
     const bool leaves = BackPressed() || PrimaryPressed();
     if (removes ? chosen.ReturnLast() : !leaves) return;
 

@@ -176,7 +176,7 @@ void DrawViewTabs(Graphics2D& g, int x, int y, ValueView view) {
 
 bool ChooseView(ValueView& view) {
     vorel::DeviceCanvas& device = *vorel::DeviceCanvas::GetInstance();
-    if (!device.KeyPressed(vorel::VirtualKey::Soft3) && !device.KeyPressed(GetTabKey(Other(view))))
+    if (!device.keys.KeyPressed(vorel::VirtualKey::Soft3) && !device.keys.KeyPressed(GetTabKey(Other(view))))
         return false;
     view = Other(view);
     return true;

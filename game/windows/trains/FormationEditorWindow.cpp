@@ -130,7 +130,7 @@ void FormationEditorWindow::ReadKeys() {
     if (ConfirmPressed()) return OfferExchange();
     if (PrimaryPressed()) return Save();
     if (ChooseView(view)) return;
-    if (PadClicked(device.GetCancelPadButton()) || Pressed(ButtonKey::Fourth)) return RemoveCar();
+    if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Fourth)) return RemoveCar();
     if (InputPressed(CommandLabel::Cancel))
         Ask(CreateSimpleMessageWindow(DiscardQuestion, DiscardLabels), Request::DiscardFormation);
 }

@@ -56,7 +56,7 @@ void ServicePlanWindow::UpdateKind() {
     for (Offer& offer : offers) offer.switchSteps = std::min(offer.switchSteps + 1, SwitchSteps);
     CycleUpDown(cursor, CountOffers() + ButtonCount);
     if (ConfirmPressed()) return Confirm();
-    if (PadClicked(device.GetCancelPadButton()) || Pressed(ButtonKey::Primary)) return Decline();
+    if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Primary)) return Decline();
     if (PadClicked(PadButton::X) || Pressed(ButtonKey::Secondary)) return Order();
     CountDown();
 }

@@ -60,8 +60,8 @@ void DrawPageButton(Graphics2D& g, IntPair corner, IntPair size, int32_t pattern
     const Ref<LayoutOptions> options = LayoutOptionPool::GetOfKind(LayoutOptions::OwnPressesOnly);
     options->SetCallback([page](const InputEvent& event) {
         if (event.kind != InputEvent::Kind::Release) return;
-        DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + u"/" +
-                                             BoxedInt::ToText(GameConfig::TitleNumber) + page);
+        DeviceCanvas::GetInstance()->webPages.OpenUrl(GameConfig::WebPageAddress + u"/" +
+                                                      BoxedInt::ToText(GameConfig::TitleNumber) + page);
     });
     const FloatVector2 origin = g.GetOrigin();
     view->AddTouchRegion(regionType,
@@ -99,7 +99,7 @@ void AnchoredImageDrawing::DrawIconForced(Graphics2D& g, float x, float y, int32
 
     const DeviceCanvas* const device = DeviceCanvas::GetInstance();
     if (resolveLogical && device && (code == 0 || code == 1))
-        code = code == 0 ? device->GetConfirmPadButton() : device->GetCancelPadButton();
+        code = code == 0 ? device->pad.GetConfirmPadButton() : device->pad.GetCancelPadButton();
     if (variant == 1 && code >= LeftStickLeft && code <= LeftStickDown) code += ArrowKeyLeft - LeftStickLeft;
 
     const Ref<ImageTexture> glyph = FindGlyph(code);

@@ -1,5 +1,6 @@
+#include "library/device/canvas/DebugOverlay.h"
+
 #include <cmath>
-#include <exception>
 #include <typeinfo>
 
 #include "library/device/canvas/DeviceCanvas.h"
@@ -8,6 +9,7 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -19,18 +21,13 @@ constexpr int32_t FirstLine = 112;  // below the game's own bars
 
 /// What goes wrong here must not take the frame with it.
 template <typename Work>
-void DrawForDevelopers(Work work) {
-    if (!GameConfig::DevelopmentMode) return;
-    try {
-        work();
-    } catch (const std::exception& error) {
-        DebugLog::Write(u"the developers' overlay: " + Text::FromUtf8(error.what()));
-    }
+void DrawForDevelopers(const Work& work) {
+    if (GameConfig::DevelopmentMode) RunAndLogErrors(u"the developers' overlay", work);
 }
 
 }  // namespace
 
-void DeviceCanvas::DrawTextBox(Graphics2D& g, const Text& text, int32_t x, int32_t y, int32_t height,
+void DebugOverlay::DrawTextBox(Graphics2D& g, const Text& text, int32_t x, int32_t y, int32_t height,
                                ColorArgb textColor, ColorArgb boxColor, int32_t anchor) {
     const auto left = static_cast<float>(x), top = static_cast<float>(y);
     const auto width = static_cast<float>(g.StringWidth(text));
@@ -39,20 +36,22 @@ void DeviceCanvas::DrawTextBox(Graphics2D& g, const Text& text, int32_t x, int32
     g.DrawStringColored(text, left, top, anchor, textColor);
 }
 
-void DeviceCanvas::DrawDebugScreenInfo(Graphics2D& g) const {
+void DebugOverlay::DrawDebugScreenInfo(Graphics2D& g) {
     DrawForDevelopers([&] {
         constexpr int32_t Size = 36;
         const DrawingGuard font = g.PushFontSize(Size);
+        const DeviceCanvas* const device = DeviceCanvas::GetInstance();
         const IntPair screen = Display::GetScreenSize();
         const auto draw = [&](const Text& text, int32_t y) {
-            DrawTextBox(g, text, GetWidth() - 8, y, Size, White, Shade, Anchor::Right);
+            DrawTextBox(g, text, DeviceCanvas::GetWidth() - 8, y, Size, White, Shade, Anchor::Right);
         };
         draw(BoxedInt::ToText(screen.x) + u" × " + BoxedInt::ToText(screen.y), FirstLine);
-        draw(cursorShown ? Text(u"Pointer") : Text(u"Keys"), FirstLine + Size + 2);
+        draw(device && device->cursor.IsCursorPointer() ? Text(u"Pointer") : Text(u"Keys"),
+             FirstLine + Size + 2);
     });
 }
 
-void DeviceCanvas::DrawDebugScreenList(Graphics2D& g) {
+void DebugOverlay::DrawDebugScreenList(Graphics2D& g) {
     DrawForDevelopers([&] {
         const ScreenStack* stack = ScreenStack::GetInstance();
         const int32_t size = TruncateToInt(Display::GetLayoutScale() * 12 / 100);

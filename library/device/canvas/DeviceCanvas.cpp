@@ -5,10 +5,11 @@
 #include "library/device/dialogs/GamepadTextEntry.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/device/pad/PadInput.h"
+#include "library/device/pointer/InputLayer.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/DisplayMetrics.h"
 #include "library/foundation/program/GameConfig.h"
-#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -22,11 +23,7 @@ DeviceCanvas* instance = nullptr;
 DeviceCanvas::DeviceCanvas() : startedInDevelopment(GameConfig::DevelopmentMode) {
     instance = this;
     DisplayMetrics::Refresh();
-    for (const Text& text : {Text(u"Back"), Text(u"Cancel"), Text(u"Close"), Text(u"Return")})
-        AddLabelText(LabelRole::Back, text);
-    for (const Text& text : {Text(u"Menu"), Text(u"Options"), Text(u"Settings")})
-        AddLabelText(LabelRole::Menu, text);
-    SetCursorPosition(static_cast<float>(GetWidth() / 2), static_cast<float>(GetHeight() / 2));
+    cursor.SetCursorPosition(static_cast<float>(GetWidth() / 2), static_cast<float>(GetHeight() / 2));
 }
 
 DeviceCanvas::~DeviceCanvas() {
@@ -39,7 +36,13 @@ DeviceCanvas* DeviceCanvas::GetInstance() {
 }
 
 bool DeviceCanvas::HasPointerActivity() const {
-    return KeyPoll::IsAnyKeyDown() || KeyPoll::IsPadButtonDown() || HasTouches();
+    return KeyPoll::IsAnyKeyDown() || KeyPoll::IsPadButtonDown() || touches.HasTouches();
+}
+
+FloatVector2 DeviceCanvas::GetMargin() const {
+    if (GameConfig::BuildKind != GameConfig::DesktopBuildKind) return {};
+    const IntPair screen = Display::GetScreenSize();
+    return IntPair{(screen.x - GetWidth()) / 2, (screen.y - GetHeight()) / 2}.ToFloatVector2();
 }
 
 int32_t DeviceCanvas::GetWidth() {
@@ -64,6 +67,23 @@ void DeviceCanvas::VibrateFor(int64_t milliseconds) {
 }
 void DeviceCanvas::VibratePattern(std::span<const int64_t> pattern) {
     VibrateFor(std::reduce(pattern.begin(), pattern.end()));
+}
+
+void DeviceCanvas::DispatchPointerSample(const PointerSample& sample) {
+    if (inputLayer) inputLayer->ReceivePointerSample(sample);
+}
+
+void DeviceCanvas::DrawOverlay(Graphics2D& g) {
+    RunAndLogErrors(u"the device's overlay", [&] {
+        if (cursor.IsCursorPointer()) cursor.DrawCursor(g);
+        prompts.DrawButtonPrompts(g);
+    });
+}
+
+void DeviceCanvas::ResetPromptState() {
+    prompts.ForgetPrompts();
+    pad.ResetStick();
+    styleIndex = FirstStyle;
 }
 
 }  // namespace vorel

@@ -2,7 +2,6 @@
 #include "library/device/dialogs/HostDialog.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/device/pointer/InputLayer.h"
-#include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 
@@ -11,51 +10,50 @@ namespace vorel {
 void DeviceCanvas::Update() {
     isNewPoll = KeyPoll::GetPollCount() != lastKeyPoll;
     lastKeyPoll = KeyPoll::GetPollCount();
-    if (!HasTouches()) touchSuspended = false;
+    touches.EndSuspension();
     KeyHistory::plainRepeat = false;
-    wheelZooms = DoesWheelZoom();
-    ReadMouse();
+    mouse.ReadMouse();
 
     if (HostDialog::GetOpenMode() != HostDialog::Closed && KeyPoll::IsHeld(engine::Key::Escape)) {
         HostDialog::GetInstance()->BackOutOfDialog();
-        LockUntilKeysReleased();
+        inputLock.LockUntilKeysReleased();
     }
 
-    UpdateKeyTaker();
-    UpdateWheelDirection();
-    UpdateKeyGroups();
+    keys.UpdateKeyTaker();
+    keyGroups.UpdateWheelDirection();
+    keyGroups.UpdateKeyGroups();
     if (GameConfig::DesktopMode && isNewPoll && KeyPoll::WentUp(engine::Key::F6)) CycleStyleIndex();
-    UpdateZoomKeys();
-    UpdateCursor();
+    mouse.UpdateZoomKeys();
+    cursor.UpdateCursor();
     UpdateDevelopmentSwitch();
-    UpdatePadKeys();
-    if (!LayoutEditor::HasMouse()) UpdateMouse();
-    GetKeyHistory().AdvanceFrame();
-    if (KeyPoll::IsSampledKeyDown() || KeyPoll::IsPadButtonDown() || HasTouches()) hoverPoint.reset();
-}
-
-bool DeviceCanvas::DoesWheelZoom() const {
-    const WheelUse use = inputLayer ? inputLayer->GetWheelUse() : WheelUse::AsScreensNeed;
-    if (use != WheelUse::AsScreensNeed) return use == WheelUse::Zoom;
-    const ScreenStack* stack = ScreenStack::GetInstance();
-    return stack && stack->GetCount() == 1 && stack->GetAt(0)->IsZoomable();
+    pad.UpdatePadKeys();
+    if (!LayoutEditor::HasMouse()) mouse.UpdateMouse();
+    keys.GetKeyHistory().AdvanceFrame();
+    if (KeyPoll::IsSampledKeyDown() || KeyPoll::IsPadButtonDown() || touches.HasTouches())
+        mouse.ForgetHoverPoint();
 }
 
 void DeviceCanvas::UpdateDevelopmentSwitch() {
-    if (!PadButtonClicked(11)) return;
+    if (!pad.PadButtonClicked(PadButton::View)) return;
     if (startedInDevelopment) GameConfig::DevelopmentMode = !GameConfig::DevelopmentMode;
-    if (GameConfig::DevelopmentMode) RestorePromptFades();
+    if (GameConfig::DevelopmentMode) prompts.RestorePromptFades();
 }
 
 void DeviceCanvas::ReleaseInput() {
-    MainThreadInvoker::Run([this] { ResetInput(); });
+    MainThreadInvoker::Run([this] {
+        keys.GetKeyHistory().Reset();
+        if (inputLayer) inputLayer->SuppressPointer();
+        touches.SuspendTouches();
+    });
 }
 
-void DeviceCanvas::ResetInput() {
-    GetKeyHistory().Reset();
-    if (inputLayer) inputLayer->SuppressPointer();
-    touchSuspended = true;
-    CancelTouches();
+void DeviceCanvas::PollPadButtons() {
+    MainThreadInvoker::Run([this] {
+        pad.ClearPadEdges();
+        pad.SamplePadButtons();
+        Update();
+        keyGroups.ForgetQueries();
+    });
 }
 
 }  // namespace vorel

@@ -1,9 +1,8 @@
-#include <exception>
 #include <utility>
 
 #include "engine/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace vorel {
@@ -43,11 +42,7 @@ DeviceDrawing::DeviceDrawing(DeviceDrawing&& other) noexcept
 
 DeviceDrawing::~DeviceDrawing() {
     if (!g) return;
-    try {
-        Finish();
-    } catch (const std::exception& error) {
-        DebugLog::Write(u"drawing ended with an error: " + Text::FromUtf8(error.what()));
-    }
+    RunAndLogErrors(u"drawing ended with an error", [this] { Finish(); });
     Graphics2D::SetCurrent(outer);
     if (g == device.screenContext.get()) device.screenBusy = false;
 }

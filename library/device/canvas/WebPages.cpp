@@ -1,13 +1,13 @@
-#include <exception>
+#include "library/device/canvas/WebPages.h"
+
 #include <optional>
 #include <string_view>
 
 #include "engine/WebPage.h"
-#include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/screens/ScreenStack.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/program/RunningProgram.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
@@ -71,17 +71,16 @@ Text FindPageOfThisBuild(const Text& url) {
 
 }  // namespace
 
-bool DeviceCanvas::OpenUrl(const Text& url) {
-    try {
+bool WebPages::OpenUrl(const Text& url) {
+    bool isOpen = false;
+    RunAndLogErrors(u"a page of the web could not be opened", [&] {
         const Text page = url.IsNullOrEmpty() ? nullptr : FindPageOfThisBuild(url);
-        return !page.IsNull() && MainThreadInvoker::RunWithResult([&] { return OpenPage(page); });
-    } catch (const std::exception& error) {
-        DebugLog::Write(u"a page of the web could not be opened: " + Text::FromUtf8(error.what()));
-        return false;
-    }
+        isOpen = !page.IsNull() && MainThreadInvoker::RunWithResult([&] { return OpenPage(page); });
+    });
+    return isOpen;
 }
 
-bool DeviceCanvas::OpenPage(const Text& url) {
+bool WebPages::OpenPage(const Text& url) {
     if (!engine::OpenWebPage(WithLanguage(url).ToUtf8())) return false;
     if (GameConfig::DesktopMode) RunningProgram::PauseWithFocus();
     lastUrlFrame = RunningProgram::GetFrameCount();

@@ -108,7 +108,7 @@ void HostDialog::ChooseDialogValue(int32_t newResult) {
     // The screen beneath must not take the answer for its own.
     if (DeviceCanvas* device = DeviceCanvas::GetInstance()) {
         device->ReleaseInput();
-        device->LockInputFor(100);
+        device->inputLock.LockInputFor(100);
     }
 }
 
@@ -164,7 +164,7 @@ void HostDialog::TakeTyped() {
     const bool wasComposing = !composition.empty();
     composition = Text::FromUtf8(input.GetComposition()).View();
     // The key that ends a composition answers nothing.
-    if (wasComposing && composition.empty()) DeviceCanvas::GetInstance()->LockInputFor(100);
+    if (wasComposing && composition.empty()) DeviceCanvas::GetInstance()->inputLock.LockInputFor(100);
 
     using engine::Key;
     for (const engine::Typed& typed : input.GetTyped()) {
@@ -230,21 +230,21 @@ void HostDialog::TakeKeys() {
     DeviceCanvas& device = *DeviceCanvas::GetInstance();
     if (mode == Choosing) {
         const auto last = static_cast<int32_t>(controls.size()) - 1;
-        if (device.KeyPressed(VirtualKey::Right)) focus = std::min(focus + 1, last);
-        if (device.KeyPressed(VirtualKey::Left)) focus = std::max(focus - 1, 0);
-        if (device.KeyPressed(VirtualKey::Confirm | VirtualKey::Clear)) Press(focus);
+        if (device.keys.KeyPressed(VirtualKey::Right)) focus = std::min(focus + 1, last);
+        if (device.keys.KeyPressed(VirtualKey::Left)) focus = std::max(focus - 1, 0);
+        if (device.keys.KeyPressed(VirtualKey::Confirm | VirtualKey::Clear)) Press(focus);
         return;
     }
 
-    if (device.KeyPressed(VirtualKey::Up)) focus = Field;
-    if (device.KeyPressed(VirtualKey::Down)) focus = CancelButton;
+    if (device.keys.KeyPressed(VirtualKey::Up)) focus = Field;
+    if (device.keys.KeyPressed(VirtualKey::Down)) focus = CancelButton;
     if (focus != Field) {  // there they move the caret
-        if (device.KeyPressed(VirtualKey::Right)) focus = OkButton;
-        if (device.KeyPressed(VirtualKey::Left)) focus = CancelButton;
+        if (device.keys.KeyPressed(VirtualKey::Right)) focus = OkButton;
+        if (device.keys.KeyPressed(VirtualKey::Left)) focus = CancelButton;
     }
-    if (device.KeyPressed(VirtualKey::Confirm))
+    if (device.keys.KeyPressed(VirtualKey::Confirm))
         Press(focus == Field ? OkButton : focus);
-    else if (device.KeyPressed(VirtualKey::Clear))
+    else if (device.keys.KeyPressed(VirtualKey::Clear))
         CancelDialog();
 }
 

@@ -144,11 +144,12 @@ bool LibraryMessageWindow::OnStep() {
     MoveCursor(vertical ? VirtualKey::Up : VirtualKey::Left,
                vertical ? VirtualKey::Down : VirtualKey::Right,
                GetButtonCount());
-    if (GetDevice().KeyPressed(VirtualKey::Confirm)) {
+    if (GetDevice().keys.KeyPressed(VirtualKey::Confirm)) {
         Choose();
         return true;
     }
-    if (GameConfig::BuildKind == GameConfig::DesktopBuildKind && GetDevice().KeyPressed(VirtualKey::Num0))
+    if (GameConfig::BuildKind == GameConfig::DesktopBuildKind &&
+        GetDevice().keys.KeyPressed(VirtualKey::Num0))
         CountResetPress();
     if (IsCommandKeyPressed(BackLabel)) Cancel();
     return true;

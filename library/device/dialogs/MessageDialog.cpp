@@ -62,7 +62,7 @@ bool MessageDialog::Poll() {
     if (const Listener told = std::exchange(listener, nullptr)) told(result);
 
     const bool agrees = result == LibraryMessageWindow::Confirmed || result == LibraryMessageWindow::Yes;
-    if (agrees && !link.IsNull()) DeviceCanvas::GetInstance()->OpenUrl(link);
+    if (agrees && !link.IsNull()) DeviceCanvas::GetInstance()->webPages.OpenUrl(link);
     return true;
 }
 

@@ -98,7 +98,7 @@ void PageViewer::Tell(const Text& record) const {
     if (!StringUtil::ToLowerCase(text).StartsWith(ForBrowser)) {
         if (listener.onMessage) listener.onMessage(text);
     } else if (DeviceCanvas* const device = DeviceCanvas::GetInstance()) {
-        device->OpenUrl(text.Substring(ForBrowser.Length()));
+        device->webPages.OpenUrl(text.Substring(ForBrowser.Length()));
     }
 }
 

@@ -60,11 +60,11 @@ int32_t SelectionListScreen::GetColumns() const {
 
 int32_t SelectionListScreen::FindStep() const {
     const int32_t columns = GetColumns();
-    if (GetDevice().KeyRepeated(VirtualKey::Up)) return -columns;
-    if (GetDevice().KeyRepeated(VirtualKey::Down)) return columns;
+    if (GetDevice().keys.KeyRepeated(VirtualKey::Up)) return -columns;
+    if (GetDevice().keys.KeyRepeated(VirtualKey::Down)) return columns;
     if (columns == 1) return 0;
-    if (GetDevice().KeyRepeated(VirtualKey::Left)) return -1;
-    return GetDevice().KeyRepeated(VirtualKey::Right) ? 1 : 0;
+    if (GetDevice().keys.KeyRepeated(VirtualKey::Left)) return -1;
+    return GetDevice().keys.KeyRepeated(VirtualKey::Right) ? 1 : 0;
 }
 
 bool SelectionListScreen::OnStep() {
@@ -72,7 +72,7 @@ bool SelectionListScreen::OnStep() {
     const int32_t count = GetCount();
     if (count > 0) {
         cursor = (cursor + FindStep() + count) % count;
-        if (GetDevice().KeyPressed(VirtualKey::Confirm)) {
+        if (GetDevice().keys.KeyPressed(VirtualKey::Confirm)) {
             answer = cursor;
             Close();
             return true;

@@ -54,16 +54,16 @@ TextEntryValidation::TextEntryValidation(const Text& title, const Text& text, in
 void TextEntryValidation::Begin(DeviceCanvas& newDevice, std::function<void(const Text&)> newCallback) {
     device = &newDevice;
     callback = std::move(newCallback);
-    for (int32_t i = 0; i < DeviceCanvas::CommandLabelCount; ++i)
-        savedLabels[static_cast<size_t>(i)] = device->GetCommandLabel(i);
-    device->SetCommandLabels(u"", u"", u"", u"");
-    device->ApplyCommandLabels();
+    for (int32_t i = 0; i < CommandLabels::CommandLabelCount; ++i)
+        savedLabels[static_cast<size_t>(i)] = device->labels.GetCommandLabel(i);
+    device->labels.SetCommandLabels(u"", u"", u"", u"");
+    device->labels.ApplyCommandLabels();
     Show();
 }
 
 void TextEntryValidation::OnResult() {
     if (fieldElement.text.IsNull()) {
-        device->LockInputFor(100);
+        device->inputLock.LockInputFor(100);
         End(nullptr);
         return;
     }
@@ -120,8 +120,8 @@ void TextEntryValidation::Refuse(const Text& message) {
 
 void TextEntryValidation::End(const Text& result) {
     const auto& [first, second, third, fourth] = savedLabels;
-    device->SetCommandLabels(first, second, third, fourth);
-    device->ApplyCommandLabels();
+    device->labels.SetCommandLabels(first, second, third, fourth);
+    device->labels.ApplyCommandLabels();
     const auto finished = std::exchange(callback, nullptr);
     if (finished) finished(result);  // may begin another entry, which saves these labels in its turn
 }

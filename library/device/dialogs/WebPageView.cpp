@@ -19,7 +19,7 @@ void WebPageView::Open(const Text& newUrl) {
     if (StartViewer()) return;
 
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    if (device && device->OpenUrl(url)) return EndLoading(LoadState::Loaded, url);
+    if (device && device->webPages.OpenUrl(url)) return EndLoading(LoadState::Loaded, url);
     visible = false;
     EndLoading(LoadState::Failed, u"The page could not be opened.");
 }

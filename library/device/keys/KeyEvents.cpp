@@ -11,18 +11,19 @@ namespace vorel {
 
 using engine::Key;
 
-KeyHistory* DeviceCanvas::SetFocusedKeyHistory(KeyHistory* history) {
+KeyHistory* DeviceKeys::SetFocusedKeyHistory(KeyHistory* history) {
     return std::exchange(focusedHistory, history);
 }
 
-void DeviceCanvas::ForgetKeyHistory(const KeyHistory& history) {
-    DeviceCanvas* device = GetInstance();
+void DeviceKeys::ForgetKeyHistory(const KeyHistory& history) {
+    DeviceCanvas* const device = DeviceCanvas::GetInstance();
     if (!device) return;
-    if (device->focusedHistory == &history) device->focusedHistory = nullptr;
-    if (device->keyTaker == &history) device->keyTaker = nullptr;
+    DeviceKeys& keys = device->keys;
+    if (keys.focusedHistory == &history) keys.focusedHistory = nullptr;
+    if (keys.keyTaker == &history) keys.keyTaker = nullptr;
 }
 
-KeyHistory& DeviceCanvas::FindFocusedKeyHistory() {
+KeyHistory& DeviceKeys::FindFocusedKeyHistory() {
     KeyHistory* taker = &ownHistory;
     int32_t highest = std::numeric_limits<int32_t>::min();
     const ScreenStack* stack = ScreenStack::GetInstance();
@@ -35,31 +36,31 @@ KeyHistory& DeviceCanvas::FindFocusedKeyHistory() {
     return *taker;
 }
 
-void DeviceCanvas::UpdateKeyTaker() {
+void DeviceKeys::UpdateKeyTaker() {
     KeyHistory& taker = FindFocusedKeyHistory();
     // The keys that it holds will be let go elsewhere.
     if (keyTaker && keyTaker != &taker) keyTaker->down = 0;
     keyTaker = &taker;
 }
 
-void DeviceCanvas::SetIgnoredKeys(uint32_t keys) {
+void DeviceKeys::SetIgnoredKeys(uint32_t keys) {
     FindFocusedKeyHistory().down &= ~(keys & ~ignoredKeys);  // nobody would hear that they are let go
     ignoredKeys = keys;
 }
 
 /// 0: none, or an ignored one.
-uint32_t DeviceCanvas::KeyForCode(int32_t keyCode) const {
+uint32_t DeviceKeys::KeyForCode(int32_t keyCode) const {
     const int32_t bit = KeyCodeToBit(keyCode);
     return bit < 0 ? 0 : (1u << bit) & ~ignoredKeys;
 }
 
-void DeviceCanvas::OnKeyDown(int32_t keyCode, KeyHistory* history) {
+void DeviceKeys::OnKeyDown(int32_t keyCode, KeyHistory* history) {
     if (!history) history = &ownHistory;
-    if (inputLayer) inputLayer->OnKeyCode(keyCode, true);
+    if (InputLayer* const layer = device.GetInputLayer()) layer->OnKeyCode(keyCode, true);
     if (const uint32_t key = KeyForCode(keyCode)) {
         history->down |= key;
         history->polledPending = injecting;
-        if (inputLayer) inputLayer->OnKey(key);
+        if (InputLayer* const layer = device.GetInputLayer()) layer->OnKey(key);
     }
 
     const bool isMenu = keyCode == 'm';
@@ -68,26 +69,26 @@ void DeviceCanvas::OnKeyDown(int32_t keyCode, KeyHistory* history) {
         RequestBack(isMenu ? LabelRole::Menu : LabelRole::Back, isEscape);
 }
 
-void DeviceCanvas::OnKeyUp(int32_t keyCode, KeyHistory* history) {
+void DeviceKeys::OnKeyUp(int32_t keyCode, KeyHistory* history) {
     const uint32_t key = KeyForCode(keyCode);
     if (!key) return;
     (history ? *history : ownHistory).down &= ~key;
-    if (inputLayer) inputLayer->OnKeyUp(key);
+    if (InputLayer* const layer = device.GetInputLayer()) layer->OnKeyUp(key);
 }
 
-void DeviceCanvas::RequestBack(LabelRole role, bool quit) {
+void DeviceKeys::RequestBack(LabelRole role, bool quit) {
     if (RunningProgram::IsExiting() || HostDialog::GetOpenMode() != HostDialog::Closed) return;
 
     FindFocusedKeyHistory().backPending = true;
-    const uint32_t key = MatchLabels(role, CommandLabelCount);
+    const uint32_t key = device.labels.MatchLabels(role, CommandLabels::CommandLabelCount);
     ScreenStack* stack = ScreenStack::GetInstance();
     if (key != VirtualKey::None)
         InjectKey(key);
-    else if (stack && !IsInputLocked())
+    else if (stack && !device.inputLock.IsInputLocked())
         stack->HandleBackKey(quit);
 }
 
-void DeviceCanvas::PressKeys(uint32_t keys, bool countsAsPress) {
+void DeviceKeys::PressKeys(uint32_t keys, bool countsAsPress) {
     if (keys == VirtualKey::None) return;
     KeyHistory& history = FindFocusedKeyHistory();
     history.pending |= keys;
@@ -97,18 +98,18 @@ void DeviceCanvas::PressKeys(uint32_t keys, bool countsAsPress) {
     else
         history.suppressed |= keys;
     history.polledPending = injecting;
-    if (inputLayer) inputLayer->OnKey(keys);
+    if (InputLayer* const layer = device.GetInputLayer()) layer->OnKey(keys);
 }
 
-void DeviceCanvas::ReleaseKeys(uint32_t keys) {
+void DeviceKeys::ReleaseKeys(uint32_t keys) {
     if (keys == VirtualKey::None) return;
     KeyHistory& history = FindFocusedKeyHistory();
     history.down &= ~keys;
     history.polledPending = injecting;
-    if (inputLayer) inputLayer->OnKeyUp(keys);
+    if (InputLayer* const layer = device.GetInputLayer()) layer->OnKeyUp(keys);
 }
 
-void DeviceCanvas::InjectKey(uint32_t keys) {
+void DeviceKeys::InjectKey(uint32_t keys) {
     if (keys == VirtualKey::None) return;
     KeyHistory& history = FindFocusedKeyHistory();
     history.pending |= keys;
@@ -116,7 +117,7 @@ void DeviceCanvas::InjectKey(uint32_t keys) {
     TapInLayer(keys);
 }
 
-void DeviceCanvas::InjectPressed(uint32_t keys) {
+void DeviceKeys::InjectPressed(uint32_t keys) {
     if (keys == VirtualKey::None) return;
     KeyHistory& history = FindFocusedKeyHistory();
     history.pressed |= keys;
@@ -124,10 +125,11 @@ void DeviceCanvas::InjectPressed(uint32_t keys) {
     TapInLayer(keys);
 }
 
-void DeviceCanvas::TapInLayer(uint32_t keys) {
-    if (!inputLayer) return;
-    inputLayer->OnKey(keys);
-    inputLayer->OnKeyUp(keys);
+void DeviceKeys::TapInLayer(uint32_t keys) {
+    InputLayer* const layer = device.GetInputLayer();
+    if (!layer) return;
+    layer->OnKey(keys);
+    layer->OnKeyUp(keys);
 }
 
 }  // namespace vorel

@@ -1,3 +1,5 @@
+#include "library/device/keys/KeyGroups.h"
+
 #include <algorithm>
 #include <array>
 
@@ -90,12 +92,12 @@ bool IsControlUnused(Key key) {
 
 }  // namespace
 
-void DeviceCanvas::UpdateKeyGroups() {
+void KeyGroups::UpdateKeyGroups() {
     groupsDown.resize(std::size(Groups));
     heldKeyCount = 0;
     for (size_t i = 0; i < std::size(Groups); ++i) {
         const auto& [reported, keys, forDevelopers] = Groups[i];
-        if (forDevelopers && !startedInDevelopment) continue;
+        if (forDevelopers && !device.WasStartedInDevelopment()) continue;
         const int32_t keyCode = static_cast<int32_t>(reported);
         const bool keyDown =
             std::any_of(keys.begin(), keys.end(), [this](Key key) { return key != Key() && IsKeyDown(key); });
@@ -105,30 +107,30 @@ void DeviceCanvas::UpdateKeyGroups() {
         const bool down = keyDown || bound || IsPadDownFor(reported);
         if (down == groupsDown[i]) continue;
         groupsDown[i] = down;
-        BeginInjecting();
+        device.keys.BeginInjecting();
         if (down)
-            OnKeyDown(keyCode, &FindFocusedKeyHistory());
+            device.keys.OnKeyDown(keyCode, &device.keys.FindFocusedKeyHistory());
         else
-            OnKeyUp(keyCode, &FindFocusedKeyHistory());
-        EndInjecting();
+            device.keys.OnKeyUp(keyCode, &device.keys.FindFocusedKeyHistory());
+        device.keys.EndInjecting();
     }
 }
 
-bool DeviceCanvas::IsKeyDown(Key key) {
+bool KeyGroups::IsKeyDown(Key key) {
     if (HostDialog::GetOpenMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
-    if (SteersCursor() && MovesCursor(key)) return false;
+    if (device.cursor.SteersCursor() && MovesCursor(key)) return false;
 
     if (holdsDigit4 && key == Digit(4)) return true;
     if (KeyPoll::IsHeld(PlaceOnKeyboard(key))) return !IsControlUnused(key) && !IsShiftWithControl(key);
-    if (wheelZooms) return false;
+    if (device.mouse.IsWheelZooming()) return false;
     if (key == Key::Return) return IsMiddleButtonDown();
     if (!IsArrow(key) || !IsWheelTurnedFor(key)) return false;
     KeyHistory::plainRepeat = true;
     return true;
 }
 
-bool DeviceCanvas::IsWheelTurnedFor(Key arrow) {
-    const float wheel = mouse.wheelAxis;
+bool KeyGroups::IsWheelTurnedFor(Key arrow) {
+    const float wheel = device.mouse.GetWheelAxis();
     if (wheel == 0) return false;
 
     const bool forced = IsShiftWithControl(Key::LeftShift) || IsShiftWithControl(Key::RightShift);
@@ -143,43 +145,44 @@ bool DeviceCanvas::IsWheelTurnedFor(Key arrow) {
     return true;
 }
 
-void DeviceCanvas::UpdateWheelDirection() {
+void KeyGroups::UpdateWheelDirection() {
     if (!wheelTurnsSideways) return;
     const ScreenStack* stack = ScreenStack::GetInstance();
     const bool isSameScreen = !stack || screenOfWheel.lock() == stack->GetTop();
-    wheelTurnsSideways = isSameScreen && !HasPointerActivity();
+    wheelTurnsSideways = isSameScreen && !device.HasPointerActivity();
 }
 
-bool DeviceCanvas::IsPadDownFor(Key key) {
+bool KeyGroups::IsPadDownFor(Key key) {
+    PadButtons& pad = device.pad;
     constexpr float Pushed = 0.5f;
-    if (key == Letter('m')) return PadButtonClicked(2);
+    if (key == Letter('m')) return pad.PadButtonClicked(PadButton::X);
     switch (key) {
         case Key::Backspace:
-            return PadButtonClicked(GetCancelPadButton());
+            return pad.PadButtonClicked(pad.GetCancelPadButton());
         case Key::LeftShift:
-            return PadButtonClicked(6);
+            return pad.PadButtonClicked(PadButton::LeftBumper);
         case Key::RightShift:
-            return PadButtonClicked(7);
+            return pad.PadButtonClicked(PadButton::RightBumper);
         case Key::F11:
-            return ReadPadButton(8);
+            return pad.ReadPadButton(PadButton::LeftTrigger);
         case Key::F12:
-            return ReadPadButton(9);
+            return pad.ReadPadButton(PadButton::RightTrigger);
         default:
             break;
     }
 
-    if (SteersCursor()) return false;  // the rest moves it
+    if (device.cursor.SteersCursor()) return false;  // the rest moves it
     switch (key) {
         case Key::KeypadEnter:
-            return PadButtonClicked(GetConfirmPadButton()) || PadButtonClicked(3);
+            return pad.PadButtonClicked(pad.GetConfirmPadButton()) || pad.PadButtonClicked(PadButton::Y);
         case Key::Up:
-            return PadAxis(17) < -Pushed || ReadPadButton(13);
+            return pad.PadAxis(StickAxis::LeftY) < -Pushed || pad.ReadPadButton(PadButton::Up);
         case Key::Down:
-            return PadAxis(17) > Pushed || ReadPadButton(15);
+            return pad.PadAxis(StickAxis::LeftY) > Pushed || pad.ReadPadButton(PadButton::Down);
         case Key::Right:
-            return PadAxis(16) > Pushed || ReadPadButton(14);
+            return pad.PadAxis(StickAxis::LeftX) > Pushed || pad.ReadPadButton(PadButton::Right);
         case Key::Left:
-            return PadAxis(16) < -Pushed || ReadPadButton(12);
+            return pad.PadAxis(StickAxis::LeftX) < -Pushed || pad.ReadPadButton(PadButton::Left);
         default:
             return false;
     }

@@ -9,7 +9,7 @@
 namespace vorel {
 
 KeyHistory::~KeyHistory() {
-    DeviceCanvas::ForgetKeyHistory(*this);
+    DeviceKeys::ForgetKeyHistory(*this);
 }
 
 void KeyHistory::AdvanceFrame() {

@@ -38,7 +38,7 @@ public:
     static inline bool plainRepeat = false;
 
 private:
-    friend class DeviceCanvas;
+    friend class DeviceKeys;
 
     static constexpr int32_t RingSize = 60;
     uint32_t At(int32_t framesAgo) const;

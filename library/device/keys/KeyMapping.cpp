@@ -52,7 +52,7 @@ constexpr struct {
 
 }  // namespace
 
-int32_t DeviceCanvas::KeyCodeToBit(int32_t keyCode) {
+int32_t DeviceKeys::KeyCodeToBit(int32_t keyCode) {
     constexpr int32_t Keypad0 = static_cast<int32_t>(Key::Keypad0);
     if (keyCode >= Keypad0 && keyCode < Keypad0 + 10) return keyCode - Keypad0;
     for (const auto& [key, virtualKey, layout] : Keys)
@@ -60,15 +60,33 @@ int32_t DeviceCanvas::KeyCodeToBit(int32_t keyCode) {
     return -1;
 }
 
-int32_t DeviceCanvas::PadIndexForKey(uint32_t key) {
+int32_t PadButtons::PadIndexForKey(uint32_t key) {
     constexpr struct {
         uint32_t code;
         int32_t button;
     } Buttons[] = {
-        {0x1001, 0},   {0x1002, 1},   {0x1004, 2},  {0x1008, 3},  {0x1010, 6},   {0x1020, 7},
-        {0x1040, 8},   {0x1080, 9},   {0x1100, 10}, {0x1200, 11}, {0x10000, 12}, {0x20000, 13},
-        {0x40000, 14}, {0x80000, 15}, {0x2001, 16}, {0x2004, 17}, {0x2002, 18},  {0x2008, 19},
-        {0x2010, 20},  {0x2040, 21},  {0x2020, 22}, {0x2080, 23},
+        {0x1001, PadButton::A},
+        {0x1002, PadButton::B},
+        {0x1004, PadButton::X},
+        {0x1008, PadButton::Y},
+        {0x1010, PadButton::LeftBumper},
+        {0x1020, PadButton::RightBumper},
+        {0x1040, PadButton::LeftTrigger},
+        {0x1080, PadButton::RightTrigger},
+        {0x1100, PadButton::Menu},
+        {0x1200, PadButton::View},
+        {0x10000, PadButton::Left},
+        {0x20000, PadButton::Up},
+        {0x40000, PadButton::Right},
+        {0x80000, PadButton::Down},
+        {0x2001, PadButton::LeftStickLeft},
+        {0x2004, PadButton::LeftStickUp},
+        {0x2002, PadButton::LeftStickRight},
+        {0x2008, PadButton::LeftStickDown},
+        {0x2010, PadButton::RightStickLeft},
+        {0x2040, PadButton::RightStickUp},
+        {0x2020, PadButton::RightStickRight},
+        {0x2080, PadButton::RightStickDown},
     };
     if (!(key & (VirtualKey::PadButton | VirtualKey::PadStick))) return -1;
     for (const auto& [code, button] : Buttons)

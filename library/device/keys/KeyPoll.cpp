@@ -21,9 +21,8 @@ Key FindKey(int32_t keyCode) {
 bool IsAnyPadButtonDown() {
     const DeviceCanvas* device = DeviceCanvas::GetInstance();
     if (!device) return false;
-    constexpr int32_t FirstStickDirection = 16;
-    for (int32_t button = 0; button < FirstStickDirection; ++button)
-        if (device->ReadPadButton(button)) return true;
+    for (int32_t button = 0; button < PadButton::LeftStickLeft; ++button)
+        if (device->pad.ReadPadButton(button)) return true;
     return false;
 }
 

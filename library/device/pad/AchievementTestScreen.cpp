@@ -16,7 +16,7 @@ constexpr int32_t ListLeft = 25, Top = 10, RowHeight = 18;
 
 // The rows below the achievements
 enum Command : int32_t { SetAll, ClearAll, RestoreLink, CommandCount };
-constexpr Text CommandLabels[CommandCount] = {u"Set all", u"Clear all", u"Show the link button again"};
+constexpr Text CommandNames[CommandCount] = {u"Set all", u"Clear all", u"Show the link button again"};
 
 constexpr ColorArgb PlainRow(255, 255, 255), Yellow(255, 255, 0);
 
@@ -41,7 +41,7 @@ bool AchievementTestScreen::OnWidgetEvent(const InputEvent& event) {
 bool AchievementTestScreen::OnStep() {
     WidgetScreen::OnStep();
     MoveCursor(VirtualKey::Up, VirtualKey::Down, static_cast<int32_t>(ids.size()) + CommandCount);
-    if (GetDevice().KeyPressed(VirtualKey::Confirm))
+    if (GetDevice().keys.KeyPressed(VirtualKey::Confirm))
         RunRow(cursor);
     else if (IsCommandKeyPressed(BackLabel))
         Close();
@@ -97,7 +97,7 @@ void AchievementTestScreen::OnDraw(Graphics2D& g) {
                 AchievementManager::IsAchieved(row) ? Text(u"achieved") : Text(u"-"), column + 45, y);
         } else {
             if (row == count) g.FillRect(10, y - 3, static_cast<float>(view.x - 20), 1);
-            g.DrawString(CommandLabels[row - count], ListLeft, y);
+            g.DrawString(CommandNames[row - count], ListLeft, y);
         }
         AddRegion(g, ButtonRegion, {ListLeft, top - 2, view.x, RowHeight - 2}, CursorGroup | row);
     }

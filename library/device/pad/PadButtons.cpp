@@ -1,4 +1,8 @@
+#include "library/device/pad/PadButtons.h"
+
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <string>
 
 #include "library/device/canvas/DeviceCanvas.h"
@@ -7,7 +11,6 @@
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
-#include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
 
@@ -16,118 +19,111 @@ namespace {
 
 size_t CheckButton(int32_t button) {
     if (button < 0) throw IndexError("pad: no button " + std::to_string(button));
-    return static_cast<size_t>(button % DeviceCanvas::PadButtonCount);
+    return static_cast<size_t>(button % PadButtons::PadButtonCount);
 }
 
 bool IsLetterHeld(char letter) {
     return HostDialog::GetOpenMode() == 0 && KeyPoll::IsHeld(letter);
 }
 
-}  // namespace
-
-bool DeviceCanvas::ReadPadButton(int32_t button) const {
-    constexpr float PushedStick = 100;
-    const ControllerAction& left = PadInput::GetAction(PadInput::LeftStick);
-    const ControllerAction& right = PadInput::GetAction(PadInput::RightStick);
-    const auto isHeld = [](PadInput::Action action) { return PadInput::GetAction(action).IsHeld(); };
-
-    switch (button) {
-        case 0:
-            return isHeld(PadInput::A);
-        case 1:
-            return isHeld(PadInput::B);
-        case 2:
-            return IsLetterHeld('x') || isHeld(PadInput::X);
-        case 3:
-            return IsLetterHeld('y') || isHeld(PadInput::Y);
-        case 6:
-            return isHeld(PadInput::LeftBumper);
-        case 7:
-            return isHeld(PadInput::RightBumper);
-        case 8:
-            return isHeld(PadInput::LeftTrigger);
-        case 9:
-            return isHeld(PadInput::RightTrigger);
-        case 10:
-            return isHeld(PadInput::Menu);
-        case 11:
-            return isHeld(PadInput::View);
-        case 12:
-            return isHeld(PadInput::Left);
-        case 13:
-            return isHeld(PadInput::Up);
-        case 14:
-            return isHeld(PadInput::Right);
-        case 15:
-            return isHeld(PadInput::Down);
-        case 16:
-            return left.GetX() < -PushedStick;
-        case 17:
-            return left.GetY() < -PushedStick;
-        case 18:
-            return left.GetX() > PushedStick;
-        case 19:
-            return left.GetY() > PushedStick;
-        case 20:
-            return right.GetX() < -PushedStick;
-        case 21:
-            return right.GetY() < -PushedStick;
-        case 22:
-            return right.GetX() > PushedStick;
-        case 23:
-            return right.GetY() > PushedStick;
+bool IsStickPushed(int32_t direction) {
+    constexpr float Pushed = 100;
+    const bool isLeft = direction < PadButton::RightStickLeft;
+    const ControllerAction& stick = PadInput::GetAction(isLeft ? PadInput::LeftStick : PadInput::RightStick);
+    switch (direction) {
+        case PadButton::LeftStickLeft:
+        case PadButton::RightStickLeft:
+            return stick.GetX() < -Pushed;
+        case PadButton::LeftStickUp:
+        case PadButton::RightStickUp:
+            return stick.GetY() < -Pushed;
+        case PadButton::LeftStickRight:
+        case PadButton::RightStickRight:
+            return stick.GetX() > Pushed;
+        case PadButton::LeftStickDown:
+        case PadButton::RightStickDown:
+            return stick.GetY() > Pushed;
         default:
             return false;
     }
 }
 
-float DeviceCanvas::PadAxis(int32_t axis, bool deadZone) const {
+}  // namespace
+
+bool PadButtons::ReadPadButton(int32_t button) const {
+    constexpr struct {
+        int32_t button;
+        PadInput::Action action;
+    } Actions[] = {
+        {PadButton::A, PadInput::A},
+        {PadButton::B, PadInput::B},
+        {PadButton::X, PadInput::X},
+        {PadButton::Y, PadInput::Y},
+        {PadButton::LeftBumper, PadInput::LeftBumper},
+        {PadButton::RightBumper, PadInput::RightBumper},
+        {PadButton::LeftTrigger, PadInput::LeftTrigger},
+        {PadButton::RightTrigger, PadInput::RightTrigger},
+        {PadButton::Menu, PadInput::Menu},
+        {PadButton::View, PadInput::View},
+        {PadButton::Left, PadInput::Left},
+        {PadButton::Up, PadInput::Up},
+        {PadButton::Right, PadInput::Right},
+        {PadButton::Down, PadInput::Down},
+    };
+    if (button >= PadButton::LeftStickLeft) return IsStickPushed(button);
+    if ((button == PadButton::X && IsLetterHeld('x')) || (button == PadButton::Y && IsLetterHeld('y')))
+        return true;
+    const auto known = std::ranges::find(Actions, button, [](const auto& row) { return row.button; });
+    return known != std::end(Actions) && PadInput::GetAction(known->action).IsHeld();
+}
+
+float PadButtons::PadAxis(int32_t axis, bool deadZone) const {
     const ControllerAction& left = PadInput::GetAction(PadInput::LeftStick);
     const ControllerAction& right = PadInput::GetAction(PadInput::RightStick);
     float value = 0;
     switch (axis) {
-        case 8:
-        case 9:
+        case PadButton::LeftTrigger:
+        case PadButton::RightTrigger:
             value = ReadPadButton(axis) ? 1 : 0;
             break;
-        case 16:
-        case 18:
+        case PadButton::LeftStickLeft:
+        case PadButton::LeftStickRight:
             value = left.GetX() / PadInput::LeftReach;
             break;
-        case 17:
-        case 19:
+        case PadButton::LeftStickUp:
+        case PadButton::LeftStickDown:
             value = left.GetY() / PadInput::LeftReach;
             break;
-        case 20:
-        case 22:
+        case PadButton::RightStickLeft:
+        case PadButton::RightStickRight:
             value = right.GetX() / PadInput::RightReach;
             break;
-        case 21:
-        case 23:
+        case PadButton::RightStickUp:
+        case PadButton::RightStickDown:
             value = right.GetY() / PadInput::RightReach;
             break;
     }
     return deadZone && std::abs(value) < 0.5f ? 0 : value;
 }
 
-std::optional<FloatVector3> DeviceCanvas::GetStickVector(bool applyThreshold) const {
+std::optional<FloatVector3> PadButtons::GetStickVector(bool applyThreshold) const {
     if (applyThreshold && stickThreshold > stick.z) return std::nullopt;
     return stick;
 }
 
-bool DeviceCanvas::IsPadAnswering() {
-    return !padInputBlocked && !IsInputLocked() && !IsInputLockedForFrame();
+bool PadButtons::IsPadAnswering() {
+    return !padInputBlocked && !device.inputLock.IsInputLocked() && !device.inputLock.IsInputLockedForFrame();
 }
-bool DeviceCanvas::PadButtonClicked(int32_t button) {
+bool PadButtons::PadButtonClicked(int32_t button) {
     return padClicked[CheckButton(button)] && IsPadAnswering();
 }
-bool DeviceCanvas::PadButtonRepeated(int32_t button) {
+bool PadButtons::PadButtonRepeated(int32_t button) {
     return padFired[CheckButton(button)] && IsPadAnswering();
 }
-bool DeviceCanvas::PadButtonHeld(int32_t button) {
+bool PadButtons::PadButtonHeld(int32_t button) {
     return PadButtonHeldFrames(button) > 0 && IsPadAnswering();
 }
-bool DeviceCanvas::PadButtonHeldFor(int32_t button, int32_t frames) {
+bool PadButtons::PadButtonHeldFor(int32_t button, int32_t frames) {
     if (!IsPadAnswering()) return false;
     const int32_t held = PadButtonHeldFrames(button);
     if (held > 0 && GameConfig::LoggingEnabled)
@@ -135,23 +131,14 @@ bool DeviceCanvas::PadButtonHeldFor(int32_t button, int32_t frames) {
                       u" of " + BoxedInt::ToText(frames) + u" frames");
     return held >= frames;
 }
-bool DeviceCanvas::PadAxisPositive(int32_t axis, bool deadZone) {
+bool PadButtons::PadAxisPositive(int32_t axis, bool deadZone) {
     return PadAxis(axis, deadZone) > 0 && IsPadAnswering();
 }
-int32_t DeviceCanvas::PadButtonHeldFrames(int32_t button) const {
+int32_t PadButtons::PadButtonHeldFrames(int32_t button) const {
     return padHeldFrames[CheckButton(button)];
 }
 
-void DeviceCanvas::PollPadButtons() {
-    MainThreadInvoker::Run([this] {
-        ClearPadEdges();
-        SamplePadButtons();
-        Update();
-        verticalQueries = 0;
-    });
-}
-
-void DeviceCanvas::SamplePadButtons() {
+void PadButtons::SamplePadButtons() {
     for (size_t i = 0; i < PadButtonCount; ++i) {
         int32_t& frames = padHeldFrames[i];
         const bool held = ReadPadButton(static_cast<int32_t>(i));
@@ -161,33 +148,43 @@ void DeviceCanvas::SamplePadButtons() {
     }
 }
 
-void DeviceCanvas::ClearPadEdges() {
+void PadButtons::ClearPadEdges() {
     padFired = padClicked = {};
 }
 
-void DeviceCanvas::ResetPadButtons() {
+void PadButtons::ResetPadButtons() {
     // The keys that they type would wait for a click that doesn't come.
-    for (const int32_t button : {8, 9})
-        if (PadButtonHeldFrames(button) > 0) OnKeyUp(GetPadButtonKeyCode(button));
+    for (const int32_t button : {PadButton::LeftTrigger, PadButton::RightTrigger})
+        if (PadButtonHeldFrames(button) > 0) device.keys.OnKeyUp(GetPadButtonKeyCode(button));
     ClearPadEdges();
     padHeldFrames = {};
 }
 
-int32_t DeviceCanvas::GetPadButtonKeyCode(int32_t button) const {
-    return button == 8 || button == 9 ? padKeyCodes[static_cast<size_t>(button - 8)] : 0;
+void PadButtons::UpdateStick() {
+    const float x = PadAxis(StickAxis::LeftX), y = PadAxis(StickAxis::LeftY);
+    stick = {x, y, std::hypot(x, y)};
 }
 
-void DeviceCanvas::UpdatePadKeys() {
-    BeginInjecting();
+void PadButtons::ResetStick() {
+    stick = {};
+    stickThreshold = UsualStickThreshold;
+}
+
+int32_t PadButtons::GetPadButtonKeyCode(int32_t button) const {
+    const bool isTrigger = button == PadButton::LeftTrigger || button == PadButton::RightTrigger;
+    return isTrigger ? padKeyCodes[static_cast<size_t>(button - PadButton::LeftTrigger)] : 0;
+}
+
+void PadButtons::UpdatePadKeys() {
+    device.keys.BeginInjecting();
     for (int32_t button = 0; button < PadButtonCount; ++button) {
         const int32_t keyCode = GetPadButtonKeyCode(button);
-        if (keyCode && PadButtonRepeated(button)) OnKeyDown(keyCode);
+        if (keyCode && PadButtonRepeated(button)) device.keys.OnKeyDown(keyCode);
         if (!padClicked[static_cast<size_t>(button)]) continue;
-        if (keyCode) OnKeyUp(keyCode);  // even while input is locked, else the key would hang
-        for (ButtonPrompt& prompt : prompts)
-            if (prompt.button == button && prompt.active && prompt.fade > 0) --prompt.fade;
+        if (keyCode) device.keys.OnKeyUp(keyCode);  // even while input is locked, else the key would hang
+        device.prompts.FadeButtonPrompt(button);
     }
-    EndInjecting();
+    device.keys.EndInjecting();
 }
 
 }  // namespace vorel

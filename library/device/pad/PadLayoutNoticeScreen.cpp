@@ -23,8 +23,8 @@ bool PadLayoutNoticeScreen::OnWidgetEvent(const InputEvent& event) {
 bool PadLayoutNoticeScreen::OnStep() {
     WidgetScreen::OnStep();
     blinkFrame = (blinkFrame + 1) % (2 * BlinkFrames);
-    const bool isOver = !GetDevice().IsCursorPointer();
-    if (isOver || GetDevice().KeyPressed(VirtualKey::Confirm) || IsCommandKeyPressed(BackLabel)) Close();
+    const bool isOver = !GetDevice().cursor.IsCursorPointer();
+    if (isOver || GetDevice().keys.KeyPressed(VirtualKey::Confirm) || IsCommandKeyPressed(BackLabel)) Close();
     return true;
 }
 

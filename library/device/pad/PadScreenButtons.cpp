@@ -35,7 +35,7 @@ bool HasPages() {
     return !GameConfig::WebPageAddress.IsNullOrEmpty();
 }
 void OpenPage(const Text& name) {
-    DeviceCanvas::GetInstance()->OpenUrl(GameConfig::WebPageAddress + name);
+    DeviceCanvas::GetInstance()->webPages.OpenUrl(GameConfig::WebPageAddress + name);
 }
 
 void OnConfigButtonEvent(const InputEvent& event) {
@@ -112,7 +112,7 @@ void PadInput::DrawConfigButton(Graphics2D& g, int32_t x, int32_t y, int32_t reg
           .scale = 0.5f,
           .onEvent = OnConfigButtonEvent});
     const float scale = Display::GetLayoutScale() / 100;
-    DeviceCanvas::GetInstance()->PlaceButtonPrompt(
+    DeviceCanvas::GetInstance()->prompts.PlaceButtonPrompt(
         8, static_cast<float>(x - 14) * scale, static_cast<float>(y - 14) * scale, 24);
 }
 

@@ -99,7 +99,7 @@ bool InputEvents::ContainsScreenPoint(const InputEventRecord& region, float x, f
 std::optional<IntPair> InputEvents::GetMousePoint() const {
     const DeviceCanvas* const device = DeviceCanvas::GetInstance();
     if (!device || !KeyPoll::GetInput().IsPointerInside()) return std::nullopt;
-    const std::optional<FloatVector2> point = device->GetHoverPoint();
+    const std::optional<FloatVector2> point = device->mouse.GetHoverPoint();
     return point ? std::optional(LayoutPoint(point->x, point->y)) : std::nullopt;
 }
 std::optional<IntPair> InputEvents::GetMousePointInContent(IntPair place, IntPair fallback, IntPair scroll,

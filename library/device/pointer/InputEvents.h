@@ -153,7 +153,7 @@ public:
     const PointerState& GetCurrentState() const { return current; }
     IntPair GetPointerPosition() const { return pointerPosition; }  // in the last pass, in units of the view
     bool IsPointerDown() const { return pointerDown; }
-    /// Where the mouse rests, in units of the view; see `DeviceCanvas::GetHoverPoint`.
+    /// Where the mouse rests, in units of the view; see `MouseInput::GetHoverPoint`.
     std::optional<IntPair> GetMousePoint() const;
     /// The same in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent; `fallback`
     /// when the player isn't using the mouse. Nothing while its left button is held.

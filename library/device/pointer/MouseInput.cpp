@@ -1,3 +1,5 @@
+#include "library/device/pointer/MouseInput.h"
+
 #include <algorithm>
 #include <optional>
 #include <utility>
@@ -28,23 +30,32 @@ float SquaredDistance(FloatVector2 a, FloatVector2 b) {
 
 }  // namespace
 
-void DeviceCanvas::DispatchMouse(int32_t kind, FloatVector2 point, bool byRightButton) {
+void MouseInput::DispatchMouse(int32_t kind, FloatVector2 point, bool byRightButton) {
     PointerSample sample;
     sample.kind = kind;
     sample.touches = {{.x = point.x, .y = point.y}};
     sample.mouse = true;
     sample.byRightButton = byRightButton;
-    DispatchPointerSample(sample);
+    device.DispatchPointerSample(sample);
 }
 
-int32_t DeviceCanvas::GetReleaseKind() {
+int32_t MouseInput::GetReleaseKind() {
     // Whoever turns to another window doesn't mean to click. In a recorded run this makes no difference: it
     // plays the same when nobody looks.
     const bool isMeant = Display::HasFocus() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off;
     return isMeant ? PointerSample::Release : PointerSample::Cancel;
 }
 
-void DeviceCanvas::ReadMouse() {
+bool MouseInput::DoesWheelZoom() const {
+    const InputLayer* const layer = device.GetInputLayer();
+    const WheelUse use = layer ? layer->GetWheelUse() : WheelUse::AsScreensNeed;
+    if (use != WheelUse::AsScreensNeed) return use == WheelUse::Zoom;
+    const ScreenStack* stack = ScreenStack::GetInstance();
+    return stack && stack->GetCount() == 1 && stack->GetAt(0)->IsZoomable();
+}
+
+void MouseInput::ReadMouse() {
+    wheelZooms = DoesWheelZoom();
     const engine::Input& input = KeyPoll::GetInput();
     const FloatVector2 before = mouse.GetPoint();
     mouse = {.scrollY = input.GetWheel(),
@@ -66,7 +77,7 @@ void DeviceCanvas::ReadMouse() {
     if (SquaredDistance(before, mouse.GetPoint()) > 0) hoverPoint = mouse.GetPoint();
 }
 
-void DeviceCanvas::UpdateRecording() {
+void MouseInput::UpdateRecording() {
     const InputRecordReplay::Mode mode = InputRecordReplay::GetActiveMode();
     if (mode == InputRecordReplay::Off || !GameConfig::DesktopMode) return;
 
@@ -79,35 +90,37 @@ void DeviceCanvas::UpdateRecording() {
     if (mode == InputRecordReplay::Recording) InputRecordReplay::CaptureFrame(mouse);
 }
 
-void DeviceCanvas::TakePictures() {
+void MouseInput::TakePictures() {
     ScreenStack* stack = ScreenStack::GetInstance();
-    if (!stack || !inputLayer || inputLayer->GetViews().empty()) return;
+    const InputLayer* const layer = device.GetInputLayer();
+    if (!stack || !layer || layer->GetViews().empty()) return;
     // A window of that size needs no other.
     const bool isPlainSize = Display::GetScreenSize() == IntPair{1280, 720};
-    stack->RequestScreenshots(inputLayer->GetViews().front(),
+    stack->RequestScreenshots(layer->GetViews().front(),
                               isPlainSize ? Array<Text>{u"1280:720"} : Array<Text>());
 }
 
-void DeviceCanvas::UpdateMouse() {
+void MouseInput::UpdateMouse() {
+    InputLayer* const layer = device.GetInputLayer();
     const FloatVector2 pointer = mouse.GetPoint();
     const bool left = mouse.IsPressed(Left), right = mouse.IsPressed(Right);
     if (pinch.active && (left || right)) {
         pinch.active = false;
-        if (inputLayer) inputLayer->ClearHits();
+        if (layer) layer->ClearHits();
     }
 
-    const bool overBlocking = right && inputLayer && inputLayer->IsOverBlockingRegion(pointer.x, pointer.y);
-    UpdateLeftButton(!HasTouches() && (left || overBlocking), overBlocking);
-    UpdateRightButton(!HasTouches() && right, overBlocking);
+    const bool overBlocking = right && layer && layer->IsOverBlockingRegion(pointer.x, pointer.y);
+    UpdateLeftButton(!device.touches.HasTouches() && (left || overBlocking), overBlocking);
+    UpdateRightButton(!device.touches.HasTouches() && right, overBlocking);
     if (!right && !leftPress) UpdateWheelPinch();
     EndPinchAfterPause();
 }
 
-void DeviceCanvas::UpdateLeftButton(bool held, bool byRightButton) {
+void MouseInput::UpdateLeftButton(bool held, bool byRightButton) {
     const FloatVector2 pointer = mouse.GetPoint();
     if (held && !leftPress) {
         leftPress = pointer;
-        AddTouchMarker(pointer.x, pointer.y);
+        device.touches.AddTouchMarker(pointer.x, pointer.y);
         DispatchMouse(PointerSample::Press, pointer, byRightButton);
     } else if (held && SquaredDistance(pointer, *leftPress) >= 1) {
         leftPress = pointer;
@@ -118,42 +131,42 @@ void DeviceCanvas::UpdateLeftButton(bool held, bool byRightButton) {
     }
 }
 
-void DeviceCanvas::UpdateRightButton(bool held, bool overBlocking) {
+void MouseInput::UpdateRightButton(bool held, bool overBlocking) {
     if (held == rightPress.has_value()) return;
     constexpr int32_t Back = static_cast<int32_t>(Key::Backspace);
     const bool alwaysBack = GameConfig::DesktopMode && KeyBindings::ShiftKeysAsButtons();
-    const uint32_t menuKey = alwaysBack ? VirtualKey::None : FindLabelKey(LabelRole::Menu);
+    const uint32_t menuKey = alwaysBack ? VirtualKey::None : device.labels.FindLabelKey(LabelRole::Menu);
 
     if (held) {
         rightPress = mouse.GetPoint();
         rightOverBlocking = overBlocking;
         if (overBlocking) return;  // there it is another left button
         if (menuKey != VirtualKey::None) return PressMenuWithMouse(menuKey);
-        OnKeyDown(Back);
-        FadeLabelPrompt(LabelRole::Back);
+        device.keys.OnKeyDown(Back);
+        device.prompts.FadeLabelPrompt(LabelRole::Back);
         return;
     }
 
     const bool clicked = SquaredDistance(mouse.GetPoint(), *rightPress) <= 1;
     rightPress.reset();
     if (!rightOverBlocking)
-        OnKeyUp(Back);
+        device.keys.OnKeyUp(Back);
     else if (clicked && menuKey != VirtualKey::None)
         PressMenuWithMouse(menuKey);
 }
 
-void DeviceCanvas::PressMenuWithMouse(uint32_t menuKey) {
-    InjectKey(menuKey);
-    FadeLabelPrompt(LabelRole::Menu);
+void MouseInput::PressMenuWithMouse(uint32_t menuKey) {
+    device.keys.InjectKey(menuKey);
+    device.prompts.FadeLabelPrompt(LabelRole::Menu);
 }
 
-bool DeviceCanvas::IsDesktopPointerHeld() const {
+bool MouseInput::IsDesktopPointerHeld() const {
     const bool control = KeyPoll::IsHeld(Key::LeftControl) || KeyPoll::IsHeld(Key::RightControl);
     return GameConfig::DesktopMode && (rightPress || (control && KeyBindings::ShiftKeysAsButtons()));
 }
 
-void DeviceCanvas::UpdateZoomKeys() {
-    float zoom = PadAxis(21);
+void MouseInput::UpdateZoomKeys() {
+    float zoom = device.pad.PadAxis(StickAxis::RightY);
     if (HostDialog::GetOpenMode() == 0) {
         if (KeyPoll::IsHeld(Key::Plus) || KeyPoll::IsHeld(Key::KeypadPlus)) zoom = -1;
         if (KeyPoll::IsHeld(Key::Minus) || KeyPoll::IsHeld(Key::KeypadMinus)) zoom = 1;
@@ -167,9 +180,9 @@ void DeviceCanvas::UpdateZoomKeys() {
     StepPinch(change, {centre.x - (change < 0 ? spread : 0), centre.y}, {centre.x + spread, centre.y});
 }
 
-void DeviceCanvas::UpdateWheelPinch() {
+void MouseInput::UpdateWheelPinch() {
     constexpr float PixelsPerTurn = 200;
-    if (!wheelZooms || !isNewPoll || mouse.wheelAxis == 0) return;
+    if (!wheelZooms || !device.IsNewPoll() || mouse.wheelAxis == 0) return;
     const IntPair screen = Display::GetScreenSize();
     const float x = static_cast<float>((screen.x - Display::GetCanvasWidth()) / 2);
     const float y = static_cast<float>(screen.y / 2);
@@ -178,7 +191,7 @@ void DeviceCanvas::UpdateWheelPinch() {
     StepPinch(mouse.wheelAxis * PixelsPerTurn, {x, y}, {x + spread, y});
 }
 
-void DeviceCanvas::StepPinch(float change, FloatVector2 first, FloatVector2 second) {
+void MouseInput::StepPinch(float change, FloatVector2 first, FloatVector2 second) {
     if (!pinch.active) {
         pinch = {true, first, second};
         DispatchMouse(PointerSample::Press, first);
@@ -189,20 +202,20 @@ void DeviceCanvas::StepPinch(float change, FloatVector2 first, FloatVector2 seco
     DispatchPinch(PointerSample::Drag);
 }
 
-void DeviceCanvas::EndPinchAfterPause() {
+void MouseInput::EndPinchAfterPause() {
     constexpr int64_t Pause = 500'000'000;
     if (!pinch.active || engine::Clock::SteadyNanoseconds() - pinch.lastStep < Pause) return;
     pinch.active = false;
     DispatchPinch(PointerSample::TouchesRemoved | PointerSample::FingerBit(0));
 }
 
-void DeviceCanvas::DispatchPinch(int32_t kind) {
+void MouseInput::DispatchPinch(int32_t kind) {
     PointerSample sample;
     sample.kind = kind;
     sample.touches = {{.id = 0, .x = pinch.first.x, .y = pinch.first.y},
                       {.id = 1, .x = pinch.second.x, .y = pinch.second.y}};
     sample.mouse = true;
-    DispatchPointerSample(sample);
+    device.DispatchPointerSample(sample);
 }
 
 }  // namespace vorel

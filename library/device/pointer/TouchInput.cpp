@@ -1,7 +1,10 @@
+#include "library/device/pointer/TouchInput.h"
+
 #include "engine/Input.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"
-#include "library/device/pointer/InputLayer.h"
+#include "library/device/pointer/PointerSample.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunningProgram.h"
 
@@ -24,23 +27,18 @@ PointerTouch ToPointerTouch(const engine::Touch& touch) {
 
 }  // namespace
 
-int32_t DeviceCanvas::GetTouchCount() const {
+int32_t TouchInput::GetTouchCount() const {
     return static_cast<int32_t>(KeyPoll::GetInput().GetTouches().size());
 }
 
-void DeviceCanvas::DispatchPointerSample(const PointerSample& sample) {
-    if (inputLayer) inputLayer->ReceivePointerSample(sample);
-}
-
-void DeviceCanvas::HandleTouches() {
+void TouchInput::HandleTouches() {
     constexpr int32_t FirstFrame = 11;  // of the host; before it the screens still settle
     constexpr size_t TouchesToCancel = 3;
     if (touchSuspended || (RunningProgram::HasHost() && RunningProgram::GetFrameCount() < FirstFrame)) return;
 
     const std::vector<engine::Touch>& touches = KeyPoll::GetInput().GetTouches();
     if (GameConfig::DevelopmentMode && touches.size() >= TouchesToCancel) {
-        CancelTouches();
-        touchSuspended = true;
+        SuspendTouches();
         return;
     }
 
@@ -55,7 +53,7 @@ void DeviceCanvas::HandleTouches() {
 
     // Only one finger at a time presses and releases, and none while another one drags.
     const auto dispatch = [this](int32_t kind, const Touches& changed) {
-        if (!changed.empty()) DispatchPointerSample({.kind = kind, .touches = changed});
+        if (!changed.empty()) device.DispatchPointerSample({.kind = kind, .touches = changed});
     };
     const auto dispatchOthers = [&](int32_t kind, Touches others) {
         if (moved.empty() && !others.empty()) others.erase(others.begin());
@@ -73,16 +71,32 @@ void DeviceCanvas::HandleTouches() {
     if (!ended.empty() && moved.empty()) dispatch(PointerSample::Release, {ended[0]});
 }
 
-void DeviceCanvas::CancelTouches() {
+void TouchInput::SuspendTouches() {
+    touchSuspended = true;
+    CancelTouches();
+}
+
+void TouchInput::EndSuspension() {
+    if (!HasTouches()) touchSuspended = false;
+}
+
+void TouchInput::CancelTouches() {
     PointerSample sample;
     sample.kind = PointerSample::Cancel;
     for (const engine::Touch& touch : KeyPoll::GetInput().GetTouches())
         sample.touches.push_back(ToPointerTouch(touch));
-    if (!sample.touches.empty()) DispatchPointerSample(sample);
+    if (!sample.touches.empty()) device.DispatchPointerSample(sample);
 }
 
-void DeviceCanvas::AddTouchMarker(float x, float y) {
+void TouchInput::AddTouchMarker(float x, float y) {
     if (GameConfig::TouchMarkerFrames > 0) touchMarkers.push_back({x, y, 0});
+}
+
+void TouchInput::DrawTouchMarkers(Graphics2D& g) {
+    const int32_t lifetime = GameConfig::TouchMarkerFrames / 2;
+    std::erase_if(touchMarkers, [&](TouchMarker& marker) { return ++marker.age >= lifetime; });
+    for (const TouchMarker& marker : touchMarkers)
+        AnchoredImageDrawing::DrawTouchPulse(g, marker.x, marker.y, marker.age, lifetime);
 }
 
 }  // namespace vorel

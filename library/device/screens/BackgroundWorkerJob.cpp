@@ -23,14 +23,6 @@ constexpr int MostPasses = 5;
 
 BackgroundWorkerJob* currentJob = nullptr;
 
-struct Section {
-    int32_t index;
-    int32_t changes = 0;  // how often it has changed while it was produced
-    Bytes previous = nullptr, bytes = nullptr;
-
-    bool IsStable() const { return !bytes.IsNull() && ArrayTools::ArraysEqual(previous, bytes); }
-};
-
 /// False when the arrays are not of one length.
 template <typename T>
 bool CopyInPlace(const Array<T>& destination, const Array<T>& source) {
@@ -40,6 +32,31 @@ bool CopyInPlace(const Array<T>& destination, const Array<T>& source) {
 }
 
 }  // namespace
+
+struct BackgroundWorkerJob::Section {
+    int32_t index;
+    int32_t changes = 0;  // how often it has changed while it was produced
+    Bytes previous = nullptr, bytes = nullptr;
+
+    bool IsStable() const { return !bytes.IsNull() && ArrayTools::ArraysEqual(previous, bytes); }
+
+    /// Counts which have changed. False: none has.
+    static bool NoteChanges(std::vector<Section>& sections) {
+        bool hasChanged = false;
+        for (Section& section : sections) {
+            if (section.IsStable()) continue;
+            ++section.changes;
+            hasChanged = true;
+        }
+        return hasChanged;
+    }
+};
+
+/// All sections, each produced once more. Null: the job had to give up.
+struct BackgroundWorkerJob::Pass {
+    Ref<TypedRecord> record;
+    bool isUndisturbed = false;  // no frame has come in between
+};
 
 /// How one image came about.
 struct BackgroundWorkerJob::Statistics {
@@ -94,7 +111,7 @@ void BackgroundWorkerJob::PostMainThreadRun(BackgroundWorkerJob& job, Task task,
     }
     MainThreadInvoker::Run([&] {
         job.RunTask(task);
-        WebResourceClient::StartDeferredWorker();
+        WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
     });
 }
 
@@ -253,6 +270,28 @@ Ref<TypedRecord> BackgroundWorkerJob::RunPasses(Statistics& statistics) {
     std::vector<Section> sections;
     for (int32_t i = 0; i < count; ++i) sections.push_back({i});
 
+    // Round 0 gives the first pass something to compare with.
+    for (int round = 0; round <= MostPasses; ++round) {
+        statistics.passes = std::max(round, 1);
+        if (round == MostPasses)
+            for (Section& section : sections) ++section.changes;
+
+        const auto [record, isUndisturbed] = RunPass(sections, statistics);
+        if (!record) return nullptr;
+        for (const Section& section : sections) results[section.index] = section.bytes;
+        if (image.onSections) image.onSections(results);
+        if (!isUndisturbed && (round == 0 || Section::NoteChanges(sections))) continue;
+
+        for (const Section& section : sections)
+            if (section.changes > 0) statistics.changedSections += u" " + Statistics::Number(section.index);
+        CopySectionsInto(*record, results);
+        return record;
+    }
+    throw Error("background job: the data changes faster than it can be read");
+}
+
+BackgroundWorkerJob::Pass BackgroundWorkerJob::RunPass(std::vector<Section>& sections,
+                                                       Statistics& statistics) {
     struct StandStill {
         ScreenStack& stack;
         Statistics& statistics;
@@ -265,56 +304,28 @@ Ref<TypedRecord> BackgroundWorkerJob::RunPasses(Statistics& statistics) {
         }
     };
 
-    // Round 0 gives the first pass something to compare with.
-    for (int round = 0; round <= MostPasses; ++round) {
-        statistics.passes = std::max(round, 1);
-        if (round == MostPasses) {
-            for (Section& section : sections) ++section.changes;
-        }
-
-        WaitForOwnScreen();
-        if (MustGiveUp()) return nullptr;
-        ScreenStack& stack = *ScreenStack::GetInstance();
-        Ref<TypedRecord> record;
-        int64_t pass = 0;
-        {
-            const StandStill standStill(stack, statistics);
-            if (!stack.WaitForPassEnd()) return nullptr;
-            pass = stack.GetFrameClock();
-            if (image.onPassStart) image.onPassStart();
-            record = image.record->Clone();  // with the byte arrays of the records inside
-            for (Section& section : sections) {
-                if (MustGiveUp()) return nullptr;
-                if (section.changes > 0)
-                    section.previous = section.bytes = image.produceSection(section.index);
-            }
-        }
+    WaitForOwnScreen();
+    if (MustGiveUp()) return {};
+    ScreenStack& stack = *ScreenStack::GetInstance();
+    Ref<TypedRecord> record;
+    int64_t frame = 0;
+    {
+        const StandStill standStill(stack, statistics);
+        if (!stack.WaitForPassEnd()) return {};
+        frame = stack.GetFrameClock();
+        if (image.onPassStart) image.onPassStart();
+        record = image.record->Clone();  // with the byte arrays of the records inside
         for (Section& section : sections) {
-            if (MustGiveUp()) return nullptr;
-            if (section.changes == 0)
-                section.previous = std::exchange(section.bytes, image.produceSection(section.index));
+            if (MustGiveUp()) return {};
+            if (section.changes > 0) section.previous = section.bytes = image.produceSection(section.index);
         }
-        const bool undisturbed = stack.GetFrameClock() == pass;
-
-        for (const Section& section : sections) results[section.index] = section.bytes;
-        if (image.onSections) image.onSections(results);
-
-        if (round == 0 && !undisturbed) continue;
-        bool isConsistent = true;
-        for (Section& section : sections) {
-            if (undisturbed || section.IsStable()) continue;
-            ++section.changes;
-            isConsistent = false;
-        }
-        if (!isConsistent) continue;
-
-        for (const Section& section : sections) {
-            if (section.changes > 0) statistics.changedSections += u" " + Statistics::Number(section.index);
-        }
-        CopySectionsInto(*record, results);
-        return record;
     }
-    throw Error("background job: the data changes faster than it can be read");
+    for (Section& section : sections) {
+        if (MustGiveUp()) return {};
+        if (section.changes == 0)
+            section.previous = std::exchange(section.bytes, image.produceSection(section.index));
+    }
+    return {record, stack.GetFrameClock() == frame};
 }
 
 void BackgroundWorkerJob::CopyValuesFrom(TypedRecord& destination, const TypedRecord& source) {

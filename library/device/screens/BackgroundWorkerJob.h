@@ -109,6 +109,8 @@ protected:
 
 private:
     struct Statistics;
+    struct Section;
+    struct Pass;
 
     bool TryAcquire();
     void RunTask(Task task);
@@ -117,6 +119,7 @@ private:
     void ThreadMain();
     void MakeImage();
     Ref<TypedRecord> RunPasses(Statistics& statistics);
+    Pass RunPass(std::vector<Section>& sections, Statistics& statistics);
     bool MustGiveUp() const { return stopRequested || restartRequested; }
     bool MustStartOver();
 

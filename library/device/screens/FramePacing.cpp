@@ -25,7 +25,7 @@ void ScreenStack::SetDefaultFrameRate(int32_t rate) {
 void ScreenStack::EndPass() {
     constexpr int64_t Second = 1000;
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
-    if (std::exchange(labelsSettled, true) && device) device->ApplyCommandLabels();
+    if (std::exchange(labelsSettled, true) && device) device->labels.ApplyCommandLabels();
 
     const int64_t now = engine::Clock::SteadyMilliseconds();
     if (!secondStart) secondStart = now;

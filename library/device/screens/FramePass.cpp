@@ -45,7 +45,7 @@ void ScreenStack::RunFrame() {
     const Ref<LibraryScreen> top = GetTop();
     catchUpScreen = top && top->IsLive() ? top : nullptr;
     DeviceCanvas* device = DeviceCanvas::GetInstance();
-    if (GameConfig::DebugSlowMotion && device && device->KeyHeld(VirtualKey::Star)) ClearCatchUp();
+    if (GameConfig::DebugSlowMotion && device && device->keys.KeyHeld(VirtualKey::Star)) ClearCatchUp();
 }
 
 /// False: the frame needs another pass. Usually the first one steps the top screen, and the second ends the

@@ -17,7 +17,7 @@ void LibraryScreen::SetCommandLabels(const Text& first, const Text& second, cons
     MainThreadInvoker::Run([&] {
         commandLabels = {first, second, third, fourth};
         if (DeviceCanvas* device = DeviceCanvas::GetInstance())
-            device->SetCommandLabels(first, second, third, fourth);
+            device->labels.SetCommandLabels(first, second, third, fourth);
     });
 }
 

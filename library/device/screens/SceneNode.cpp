@@ -19,10 +19,10 @@ namespace {
 class KeyFocus {
 public:
     explicit KeyFocus(KeyHistory* keys) : device(keys ? DeviceCanvas::GetInstance() : nullptr) {
-        if (device) outer = device->SetFocusedKeyHistory(keys);
+        if (device) outer = device->keys.SetFocusedKeyHistory(keys);
     }
     ~KeyFocus() {
-        if (device) device->SetFocusedKeyHistory(outer);
+        if (device) device->keys.SetFocusedKeyHistory(outer);
     }
     KeyFocus(const KeyFocus&) = delete;
     KeyFocus& operator=(const KeyFocus&) = delete;

@@ -9,8 +9,8 @@
 #include "library/device/dialogs/HostRequestWait.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/device/screens/ScreenStack.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/drawing/MaterialCache.h"
@@ -113,7 +113,7 @@ bool ScreenStack::PaintFrame() {
         const DeviceDrawing g = device->BeginScreenDraw();
         if (!g) return false;
 
-        device->HideButtonPrompts();
+        device->prompts.HideButtonPrompts();
         if (std::exchange(repaintRequested, false)) repaintAll = true;
         DrawBackdrop(*g);
         InputLayer* const layer = device->GetInputLayer();
@@ -131,7 +131,7 @@ bool ScreenStack::PaintFrame() {
         HostRequestWait::DrawOverlay(*g);
         g->ResetState();  // what follows counts pixels, whatever the views have set
         device->DrawOverlay(*g);
-        device->DrawTouchMarkers(*g);
+        device->touches.DrawTouchMarkers(*g);
         if (const InputEvents* view = InputLayer::GetScreenView(); view && ProfileSampler::IsShown())
             DrawProfile(*g, *view);
     }
@@ -142,13 +142,11 @@ bool ScreenStack::PaintFrame() {
 
 void ScreenStack::DrawFocused(Graphics2D& g) {
     const Ref<LibraryScreen> screen = focused;
-    try {
+    RunAndLogErrors([&] {
         g.SetOrigin(0, 0);
         g.ResetClip();
         CallScreen(*screen, Phase::Draw, &g);
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-    }
+    });
 }
 
 void ScreenStack::DrawAll(Graphics2D& g) {

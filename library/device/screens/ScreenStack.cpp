@@ -183,9 +183,9 @@ void ScreenStack::ShowLabels(const LibraryScreen* screen) {
     if (!device) return;
     if (screen) {
         const auto& [first, second, third, fourth] = screen->GetCommandLabels();
-        device->SetCommandLabels(first, second, third, fourth);
+        device->labels.SetCommandLabels(first, second, third, fourth);
     } else {
-        device->SetCommandLabels(u"", u"", nullptr, nullptr);
+        device->labels.SetCommandLabels(u"", u"", nullptr, nullptr);
     }
 }
 

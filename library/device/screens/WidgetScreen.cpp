@@ -73,7 +73,7 @@ int32_t WidgetScreen::GetWidgetValue(int32_t group) {
     return GroupOf(group) == CursorGroup ? cursor : 0;
 }
 void WidgetScreen::SetWidgetValue(int32_t group, int32_t index) {
-    if (group == KeyGroup) GetDevice().InjectKey(1u << (index & 31));
+    if (group == KeyGroup) GetDevice().keys.InjectKey(1u << (index & 31));
     if (group == CursorGroup) cursor = index;
 }
 
@@ -86,7 +86,8 @@ bool WidgetScreen::OnWidgetEvent(const InputEvent& event) {
             if (!isLetGo) return false;
             const LayoutOptions* options = event.region->options.get();
             const bool hasKey = options && !options->value.empty();
-            GetDevice().InjectKey(hasKey ? static_cast<uint32_t>(options->value[0]) : VirtualKey::Confirm);
+            GetDevice().keys.InjectKey(hasKey ? static_cast<uint32_t>(options->value[0])
+                                              : VirtualKey::Confirm);
             return false;
         }
         case KeyAreaRegion:
@@ -105,14 +106,14 @@ DeviceCanvas& WidgetScreen::GetDevice() {
 
 bool WidgetScreen::IsCommandKeyPressed(const Text& label) {
     DeviceCanvas& device = GetDevice();
-    return (device.GetCommandLabel(0) == label && device.KeyPressed(VirtualKey::Soft1)) ||
-           (device.GetCommandLabel(1) == label && device.KeyPressed(VirtualKey::Soft2));
+    return (device.labels.GetCommandLabel(0) == label && device.keys.KeyPressed(VirtualKey::Soft1)) ||
+           (device.labels.GetCommandLabel(1) == label && device.keys.KeyPressed(VirtualKey::Soft2));
 }
 
 void WidgetScreen::MoveCursor(uint32_t backKey, uint32_t forwardKey, int32_t count) {
     if (count < 2) return;
-    if (GetDevice().KeyRepeated(backKey)) cursor = (cursor + count - 1) % count;
-    if (GetDevice().KeyRepeated(forwardKey)) cursor = (cursor + 1) % count;
+    if (GetDevice().keys.KeyRepeated(backKey)) cursor = (cursor + count - 1) % count;
+    if (GetDevice().keys.KeyRepeated(forwardKey)) cursor = (cursor + 1) % count;
 }
 
 // Touch regions

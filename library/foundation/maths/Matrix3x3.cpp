@@ -30,9 +30,7 @@ Matrix3x3 Matrix3x3::Rotation(float degrees, float x, float y) {
 }
 
 FloatRect Matrix3x3::GetBounds(const FloatRect& rect) const {
-    const FloatVector2 a = TransformPoint(rect.x, rect.y), b = TransformPoint(rect.Right(), rect.y),
-                       c = TransformPoint(rect.x, rect.Bottom()),
-                       d = TransformPoint(rect.Right(), rect.Bottom());
+    const auto [a, b, c, d] = TransformCorners(rect);
     const auto [left, right] = std::minmax({a.x, b.x, c.x, d.x});
     const auto [top, bottom] = std::minmax({a.y, b.y, c.y, d.y});
     return {left, top, right - left, bottom - top};

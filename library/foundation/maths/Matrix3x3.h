@@ -35,6 +35,13 @@ public:
         const FloatVector2 first = TransformPoint(x, y), last = TransformPoint(x + width, y + height);
         return {first.x, first.y, last.x - first.x, last.y - first.y};
     }
+    /// With the clock, from the upper left one.
+    constexpr std::array<FloatVector2, 4> TransformCorners(const FloatRect& rect) const {
+        return {TransformPoint(rect.x, rect.y),
+                TransformPoint(rect.Right(), rect.y),
+                TransformPoint(rect.Right(), rect.Bottom()),
+                TransformPoint(rect.x, rect.Bottom())};
+    }
     /// The smallest upright rectangle that holds the transformed one.
     FloatRect GetBounds(const FloatRect& rect) const;
     bool IsIdentity() const { return *this == Matrix3x3(); }

@@ -176,14 +176,13 @@ void Graphics2D::DrawImageQuad(ImageTexture& image, const FloatRect& target, con
     const float marginY = isTurned ? pixel.y : lineOffset.value * 0.5f;
     const float marginU = marginX * (right - left) / target.width;
     const float marginV = marginY * (bottom - top) / target.height;
-    std::array corners =
-        GetCorners({x - marginX, y - marginY, target.width + 2 * marginX, target.height + 2 * marginY});
-    for (FloatVector2& corner : corners) corner = matrix.TransformPoint(corner.x, corner.y);
-    shape.AddQuadFromCorners(corners,
-                             {areaLeft + left - marginU,
-                              areaTop + top - marginV,
-                              right - left + 2 * marginU,
-                              bottom - top + 2 * marginV});
+    shape.AddQuadFromCorners(
+        matrix.TransformCorners(
+            {x - marginX, y - marginY, target.width + 2 * marginX, target.height + 2 * marginY}),
+        {areaLeft + left - marginU,
+         areaTop + top - marginV,
+         right - left + 2 * marginU,
+         bottom - top + 2 * marginV});
 
     // Rounding must not let in the next texel
     const auto floorTexel = [](float texel) { return TruncateToInt(texel + 0.01f); };

@@ -10,13 +10,6 @@ namespace vorel {
 
 using Corners = std::array<FloatVector2, 4>;
 
-static Corners PlaceCorners(const Matrix3x3& matrix, const FloatRect& rect) {
-    return {matrix.TransformPoint(rect.x, rect.y),
-            matrix.TransformPoint(rect.Right(), rect.y),
-            matrix.TransformPoint(rect.Right(), rect.Bottom()),
-            matrix.TransformPoint(rect.x, rect.Bottom())};
-}
-
 /// `corners`: the first two lie at the ends of one side.
 static void BuildLine(VertexBuilder& shape, Corners corners, engine::Colour colour) {
     const FloatVector2 along = corners[1] - corners[0], across = corners[3] - corners[0];
@@ -44,7 +37,7 @@ void Graphics2D::FillRect(float x, float y, float width, float height) {
 void Graphics2D::FillRectColored(float x, float y, float width, float height, ColorArgb fill) {
     const Matrix3x3 matrix = GetTransformAt(x, y);
     shape.BeginPrimitive();
-    shape.AddConvex(PlaceCorners(matrix, {x, y, width, height}), ToEngineColour(fill));
+    shape.AddConvex(matrix.TransformCorners({x, y, width, height}), ToEngineColour(fill));
     DrawShape(u"filled rectangle");
 }
 
@@ -58,7 +51,7 @@ void Graphics2D::FillRectBetweenColored(float x1, float y1, float x2, float y2, 
 
 void Graphics2D::FillRectRaw(const FloatRect& pixels) {
     shape.BeginPrimitive();
-    shape.AddConvex(PlaceCorners({}, pixels), ToEngineColour(color));
+    shape.AddConvex(GetCorners(pixels), ToEngineColour(color));
     DrawPrimitive(shape);
     if (DebugLog::IsCountingEvents()) DebugLog::CountEvent(u"raw rectangle", 1);
 }
@@ -77,8 +70,8 @@ void Graphics2D::DrawRectColored(float x, float y, float width, float height, Co
     const engine::Colour colour = ToEngineColour(stroke);
     // One unit, in whole pixels: else two sides would be wider than the others
     const float line = std::max(std::round(zoom / 100), 1.0f) * 100 / zoom;
-    const Corners outer = PlaceCorners(matrix, {x, y, width, height});
-    const Corners inner = PlaceCorners(matrix, {x + line, y + line, width - 2 * line, height - 2 * line});
+    const Corners outer = matrix.TransformCorners({x, y, width, height});
+    const Corners inner = matrix.TransformCorners({x + line, y + line, width - 2 * line, height - 2 * line});
     shape.BeginPrimitive();
     for (uint32_t i = 0; i < 4; ++i) {
         const uint32_t before = (i + 3) % 4, after = (i + 1) % 4;
@@ -117,7 +110,7 @@ void Graphics2D::DrawLineColored(float x1, float y1, float x2, float y2, float w
         // Includes both ends, whichever way it runs
         float x = std::min(x1, x2), y = std::min(y1, y2);
         const Matrix3x3 matrix = GetTransformAt(x, y);
-        const auto [a, b, c, d] = PlaceCorners(matrix, {x, y, std::abs(dx) + 1, std::abs(dy) + 1});
+        const auto [a, b, c, d] = matrix.TransformCorners({x, y, std::abs(dx) + 1, std::abs(dy) + 1});
         BuildLine(shape, dy == 0 ? Corners{a, b, c, d} : Corners{b, c, d, a}, ToEngineColour(stroke));
         DrawShape(u"line");
         return;

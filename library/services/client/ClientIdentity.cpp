@@ -29,9 +29,10 @@ std::atomic<bool> hasFailed = false;    // to show the page
 bool ShowSignInPage(const Text& ticket) {
     DeviceCanvas* const device = DeviceCanvas::GetInstance();
     if (ticket.IsEmpty() || !device) return false;
-    return device->OpenUrl(GameConfig::FormPostAddress + ServerPath::SignInPage + Protocol::QueryMark +
-                           RequestParameter::Ticket.Substring(1) + UrlEncoder::Encode(ticket) +
-                           RequestParameter::Install + ClientIdentity::GetInstallId());
+    return device->webPages.OpenUrl(GameConfig::FormPostAddress + ServerPath::SignInPage +
+                                    Protocol::QueryMark + RequestParameter::Ticket.Substring(1) +
+                                    UrlEncoder::Encode(ticket) + RequestParameter::Install +
+                                    ClientIdentity::GetInstallId());
 }
 
 void KeepUserId(const Text& userId) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <string>
 
 #include "library/device/dialogs/MessageDialog.h"
@@ -109,8 +110,8 @@ void WebResourceClient::Start(const StartSettings& settings, const Bytes& savedS
     if (IsStarted()) return;
     const bool isStateDiscarded = WebClientState::IsDiscardRequested();
     PrepareStart(settings);
-    QueueCommands();
-    LoadLocalTable();
+    startup.AddUsualCommands([this] { OnCommandsQueued(); });
+    applicationTable.LoadLocalTable();
     LoadState(isStateDiscarded ? nullptr : savedState);
 
     const int32_t choice = GetSession().serverChoice;
@@ -124,8 +125,10 @@ void WebResourceClient::Start(const StartSettings& settings, const Bytes& savedS
         ShowWarning(isTest ? Text(u"The game speaks with the server for tests.")
                            : Text(u"The game speaks with the players' server."));
 
-    if (GetLaunchCount() == 0) AddToCounter(CounterList::First, FirstLaunchEvent, 1, Notify::No);
-    AddToCounter(CounterList::First, LaunchEvent, 1, Notify::No);
+    if (GetLaunchCount() == 0)
+        counters.AddToCounter(
+            UsageCounters::CounterList::First, FirstLaunchEvent, 1, UsageCounters::Notify::No);
+    counters.AddToCounter(UsageCounters::CounterList::First, LaunchEvent, 1, UsageCounters::Notify::No);
     {
         const std::lock_guard lock(mutex);
         if (launchCount < std::numeric_limits<int32_t>::max()) ++launchCount;
@@ -145,32 +148,12 @@ void WebResourceClient::Restart() {
 }
 
 void WebResourceClient::PrepareStart(const StartSettings& settings) {
-    ResetQueueFinished();
+    startup.Clear();
+    counters.SetLists({});
     const std::lock_guard lock(mutex);
     startSettings = settings;
     session.versionNumber = settings.versionNumber;
     session.serverChoice = -1;
-    counters = {};
-    commands.clear();
-    nextCommand = 0;
-    hasOwnCommands = false;
-    loginProgress = commandProgress = 0;
-}
-
-void WebResourceClient::QueueCommands() {
-    AddCommand(StartupCommand::LogIn, 2, 2);
-    AddCommand(StartupCommand::LoadTable);
-    AddCommand(StartupCommand::Finish);
-    const auto count = [&] {
-        const std::lock_guard lock(mutex);
-        return commands.size();
-    };
-    const size_t usual = count();
-    OnCommandsQueued();
-    const bool hasMore = count() != usual;
-    AddCommand(StartupCommand::End);
-    const std::lock_guard lock(mutex);
-    hasOwnCommands = hasMore;
 }
 
 void WebResourceClient::OnCommandsQueued() {
@@ -204,40 +187,22 @@ bool WebResourceClient::IsStarted() const {
     const std::lock_guard lock(mutex);
     return isStarted;
 }
-void WebResourceClient::ResetQueueFinished() {
-    const std::lock_guard lock(mutex);
-    isQueueFinished = false;
-}
-
-void WebResourceClient::AddCommand(const Text& name, int32_t steps, int32_t weight) {
-    const std::lock_guard lock(mutex);
-    commands.push_back({name, steps, weight});
-}
-
 void WebResourceClient::RunCommandQueue() {
     StartSettings settings;
     {
         const std::lock_guard lock(mutex);
         if (!isStarted) throw Error("web client: what is queued can't run before the start");
-        if (isQueueFinished) return;
-        loginProgress = commandProgress = 0;
         settings = startSettings;
     }
+    if (!startup.Begin()) return;
     if (!offline) {
         if (settings.network != NetworkUse::IfThere && !WebClientState::CheckNetwork()) return;
         CheckProductionAddress(settings.productionAddress);
     }
 
-    for (;;) {
-        Text name;
-        {
-            const std::lock_guard lock(mutex);
-            if (nextCommand >= commands.size()) return;
-            name = commands[nextCommand].name;
-        }
-        RunCommand(name);
-        const std::lock_guard lock(mutex);
-        ++nextCommand;
+    while (const std::optional<Text> name = startup.GetNext()) {
+        RunCommand(*name);
+        startup.Advance();
     }
 }
 
@@ -249,52 +214,19 @@ void WebResourceClient::RunCommand(const Text& name) {
             networkAbsent = startSettings.network == NetworkUse::Doubtful;
         }
         Login(networkAbsent);
-        RaiseLoginProgress(50);
+        startup.RaiseLoginProgress(50);
     } else if (name == StartupCommand::LoadTable) {
-        UpdateTable();
-        RaiseLoginProgress(100);
+        applicationTable.UpdateTable();
+        startup.RaiseLoginProgress(100);
     } else if (name == StartupCommand::Finish) {
         OnFinishCommand();
     } else if (name == StartupCommand::End) {
-        RaiseCommandProgress(100);
-        {
-            const std::lock_guard lock(mutex);
-            isQueueFinished = true;
-        }
+        startup.RaiseCommandProgress(100);
+        startup.Finish();
         PersistedEntryList::StartWorker();
     } else {
         OnCustomCommand(name);
     }
-}
-
-void WebResourceClient::RaiseLoginProgress(int32_t percent) {
-    const std::lock_guard lock(mutex);
-    loginProgress = std::clamp(percent, loginProgress, 100);
-}
-void WebResourceClient::RaiseCommandProgress(int32_t percent) {
-    const std::lock_guard lock(mutex);
-    commandProgress = std::clamp(percent, commandProgress, 100);
-}
-
-/// Notes how far the next command is, if it is this one.
-void WebResourceClient::MarkStep(const Text& command, int32_t stepsDone) {
-    const std::lock_guard lock(mutex);
-    if (nextCommand < commands.size() && commands[nextCommand].name == command)
-        commands[nextCommand].stepsDone = stepsDone;
-}
-
-int32_t WebResourceClient::GetProgressPercent() const {
-    const std::lock_guard lock(mutex);
-    if (!hasOwnCommands) return (loginProgress + commandProgress) / 2;
-    int64_t done = 0, total = 0;
-    for (size_t i = 0; i < commands.size(); ++i) {
-        const QueuedCommand& command = commands[i];
-        total += command.weight;
-        if (i < nextCommand) done += command.weight;
-        if (i == nextCommand && command.steps > 0)
-            done += int64_t{command.weight} * command.stepsDone / command.steps;
-    }
-    return total > 0 ? static_cast<int32_t>(done * 100 / total) : 0;
 }
 
 void WebResourceClient::Login(bool networkAbsent) {
@@ -308,8 +240,8 @@ void WebResourceClient::Login(bool networkAbsent) {
     }
     OnStateChanged();
     if (!offline) AfterRequest(nullptr, nullptr, ReplyParts::One);
-    RaiseLoginProgress(50);
-    MarkStep(StartupCommand::LogIn, 2);
+    startup.RaiseLoginProgress(50);
+    startup.MarkStep(StartupCommand::LogIn, 2);
 }
 
 void WebResourceClient::AskForLogin(bool networkAbsent) {
@@ -324,8 +256,8 @@ void WebResourceClient::AskForLogin(bool networkAbsent) {
                            hostText.IsNullOrEmpty() ? nullptr : StringUtil::ToUtf8Bytes(hostText));
     }
     if (lines.IsNull()) return;  // it has gone offline meanwhile
-    RaiseLoginProgress(25);
-    MarkStep(StartupCommand::LogIn, 1);
+    startup.RaiseLoginProgress(25);
+    startup.MarkStep(StartupCommand::LogIn, 1);
 
     const LoginAnswer answer = ReadLoginAnswer(lines);
     const Array<int32_t> numbers(answer.lineTexts.Length());
@@ -344,16 +276,17 @@ void WebResourceClient::AskForLogin(bool networkAbsent) {
 
 void WebResourceClient::ResetSession(const Text& userId) {
     const bool wasStarted = IsStarted();
-    FlushDeferredNow();
+    deferredRequests.FlushDeferredNow();
     WebClientState::DiscardStateOnNextStart();
     if (!wasStarted) return;
 
     {
         const std::lock_guard lock(mutex);
-        isStarted = isQueueFinished = session.isLoggedIn = false;
+        isStarted = session.isLoggedIn = false;
         session.userId = userId;
         session.userNumber = u"";
     }
+    startup.ResetQueueFinished();
     flags = 0;
     MainThreadInvoker::Run([this] { Restart(); });
     if (RunningProgram::IsExiting()) return;

@@ -1,6 +1,9 @@
+#include "library/services/client/DeferredRequests.h"
+
 #include <algorithm>
 
 #include "engine/Clock.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
@@ -11,10 +14,10 @@ namespace {
 
 /// What was queued before the server knew the player is sent with the name that it has given since.
 Text WithUser(const Text& address, const Text& userId) {
-    const Text readable = WebResourceClient::CanonicalRequestUrl(address).Replace(
-        Protocol::QueryMark, Protocol::ParameterSeparator);
+    const Text readable = RequestAddress::CanonicalRequestUrl(address).Replace(Protocol::QueryMark,
+                                                                               Protocol::ParameterSeparator);
     if (readable.Contains(RequestParameter::User)) return address;
-    return address + WebResourceClient::EscapeParam(RequestParameter::User, userId);
+    return address + RequestAddress::EscapeParam(RequestParameter::User, userId);
 }
 
 }  // namespace
@@ -44,10 +47,29 @@ bool DeferredRequest::MayTryAgain(int64_t now) const {
            (attemptLimit == NoLimit || attempts < attemptLimit);
 }
 
-void WebResourceClient::EnqueueDeferred(const Text& path, const Bytes& body, int32_t attemptLimit,
-                                        int32_t ageLimit) {
+void DeferredRequests::Write(OutputStream& output) const {
+    const std::lock_guard lock(mutex);
+    BinarySerializer::WriteInt32(output, static_cast<int32_t>(queue.size()));
+    for (const Ref<DeferredRequest>& request : queue) request->Write(output);
+}
+
+DeferredRequests::Queue DeferredRequests::Read(InputStream& input) {
+    Queue requests;
+    for (int32_t rest = BinarySerializer::ReadInt32(input); rest > 0; --rest) {
+        requests.push_back(MakeRef<DeferredRequest>());
+        requests.back()->Read(input);
+    }
+    return requests;
+}
+
+void DeferredRequests::SetQueue(Queue newQueue) {
+    const std::lock_guard lock(mutex);
+    queue = std::move(newQueue);
+}
+
+void DeferredRequests::EnqueueDeferred(const Text& path, const Bytes& body, int32_t attemptLimit,
+                                       int32_t ageLimit) {
     constexpr int32_t GreatestLimit = 100;
-    WebResourceClient& client = GetInstance();
     const Text address = client.ComposeUrl(path, body);
     if (!address.Contains(u"://")) return;  // without a server it could never be sent
     const auto request = MakeRef<DeferredRequest>(DeferredRequest{
@@ -57,75 +79,74 @@ void WebResourceClient::EnqueueDeferred(const Text& path, const Bytes& body, int
         .ageLimit = std::min(ageLimit, GreatestLimit),
         .attemptLimit = std::min(attemptLimit, GreatestLimit),
     });
-    const std::lock_guard lock(client.mutex);
-    client.deferred.push_back(request);
-}
-
-int32_t WebResourceClient::DeferredCount() const {
     const std::lock_guard lock(mutex);
-    return static_cast<int32_t>(deferred.size());
+    queue.push_back(request);
 }
 
-void WebResourceClient::FlushDeferred() {
-    if (offline || !IsLoggedIn() || isFlushing.exchange(true)) return;
+int32_t DeferredRequests::DeferredCount() const {
+    const std::lock_guard lock(mutex);
+    return static_cast<int32_t>(queue.size());
+}
+
+void DeferredRequests::FlushDeferred() {
+    if (WebResourceClient::IsOffline() || !client.IsLoggedIn() || isFlushing.exchange(true)) return;
     const struct Mark {
         std::atomic<bool>& isFlushing;
         ~Mark() { isFlushing = false; }
     } mark{isFlushing};
 
-    while (const Ref<DeferredRequest> request = TakeDeferred()) {
-        const bool isSent = SendDeferred(*request);
-        const bool isRefused = !isSent && GetLastErrorCode() == Protocol::RefusedForGood;
+    while (const Ref<DeferredRequest> request = TakeFirst()) {
+        const bool isSent = Send(*request);
+        const bool isRefused = !isSent && client.contexts.GetLastErrorCode() == Protocol::RefusedForGood;
         const bool isOver = isSent || isRefused || !request->MayTryAgain(SyncedClock::GetTimeMillis());
         {
             const std::lock_guard lock(mutex);
             // Another state may have been loaded meanwhile.
-            const bool isStillQueued = std::erase(deferred, request) > 0;
+            const bool isStillQueued = std::erase(queue, request) > 0;
             lastFailure = isSent ? 0 : engine::Clock::SteadyMilliseconds();
-            if (!isOver && isStillQueued) deferred.push_back(request);
+            if (!isOver && isStillQueued) queue.push_back(request);
         }
-        if (isOver) NotifyStateChanged();  // or the next start would send it again
+        if (isOver) client.NotifyStateChanged();  // or the next start would send it again
         if (!isSent) return;
     }
 }
 
 /// The next one to send, or null. It stays in the queue, so that it's saved if the program ends meanwhile.
-Ref<DeferredRequest> WebResourceClient::TakeDeferred() {
+Ref<DeferredRequest> DeferredRequests::TakeFirst() {
     const std::lock_guard lock(mutex);
-    if (deferred.empty()) return nullptr;
-    ++deferred.front()->attempts;
-    return deferred.front();
+    if (queue.empty()) return nullptr;
+    ++queue.front()->attempts;
+    return queue.front();
 }
 
-bool WebResourceClient::SendDeferred(const DeferredRequest& request) {
+bool DeferredRequests::Send(const DeferredRequest& request) {
     try {
-        ExecuteFirstOnContext(WithUser(request.address, GetUserIdText()), request.body);
+        client.ExecuteFirstOnContext(WithUser(request.address, client.GetUserIdText()), request.body);
         return true;
     } catch (const std::exception&) {
         return false;
     }
 }
 
-void WebResourceClient::FlushDeferredNow() {
+void DeferredRequests::FlushDeferredNow() {
     try {
-        GetInstance().FlushDeferred();
+        FlushDeferred();
     } catch (const std::exception&) {
     }
 }
 
-void WebResourceClient::StartDeferredWorker() {
+void DeferredRequests::StartDeferredWorker() {
     constexpr int64_t PauseAfterFailure = 60'000;
-    WebResourceClient& client = GetInstance();
-    if (offline || client.isFlushing || !client.IsLoggedIn()) return;
-    const std::lock_guard lock(client.mutex);
-    const bool isPausing = client.lastFailure != 0 &&
-                           engine::Clock::SteadyMilliseconds() - client.lastFailure < PauseAfterFailure;
-    if (client.deferred.empty() || isPausing || client.deferredWorker.IsRunning()) return;
-    client.deferredWorker = ThreadWrapper([&client] {
-        const auto context = client.NewRequestContext();
-        client.FlushDeferred();
+    if (WebResourceClient::IsOffline() || isFlushing || !client.IsLoggedIn()) return;
+    const std::lock_guard lock(mutex);
+    const bool isPausing =
+        lastFailure != 0 && engine::Clock::SteadyMilliseconds() - lastFailure < PauseAfterFailure;
+    if (queue.empty() || isPausing || worker.IsRunning()) return;
+    worker = ThreadWrapper([this] {
+        const auto context = client.contexts.NewRequestContext();
+        FlushDeferred();
     });
-    client.deferredWorker.Start();
+    worker.Start();
 }
 
 }  // namespace vorel

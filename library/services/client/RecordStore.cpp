@@ -1,3 +1,5 @@
+#include "library/services/client/RecordStore.h"
+
 #include <algorithm>
 #include <string>
 
@@ -8,6 +10,8 @@
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/StoredValues.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
@@ -17,16 +21,16 @@ namespace vorel {
 namespace {
 
 Text Parameter(const Text& name, const Text& value) {
-    return WebResourceClient::EscapeParam(name, value);
+    return RequestAddress::EscapeParam(name, value);
 }
 
 Text KeysOrUsual(const Text& keys) {
-    return WebResourceClient::NormalizeKeyList(keys.IsNull() ? RecordKey::UsualKeys : keys);
+    return RecordStore::NormalizeKeyList(keys.IsNull() ? RecordKey::UsualKeys : keys);
 }
 
 /// Null stands for all records of this game that nobody complained of.
 Text ConditionOrUsual(const Text& condition) {
-    return WebResourceClient::EncodeCondition(
+    return RecordStore::EncodeCondition(
         condition.IsNull() ? u"app=" + BoxedInt::ToText(GameConfig::TitleNumber) + u",flag=0" : condition);
 }
 
@@ -71,7 +75,7 @@ void TakeAnswer(const Bytes& part, std::vector<ServerRecord>& records) {
     for (int32_t rest = BinarySerializer::ReadInt32(input); rest > 0; --rest) {
         const Text key = BinarySerializer::ReadString(input);
         const Bytes value = BinarySerializer::ReadByteArray(input);
-        record->SetAnswer(key, WebResourceClient::DecodeValue(RecordKey::MainTable, key, value));
+        record->SetAnswer(key, StoredValues::DecodeValue(RecordKey::MainTable, key, value));
     }
 }
 
@@ -81,11 +85,11 @@ void ReadValues(InputStream& input, const Array<Text>& keys, ServerRecord& recor
 
 }  // namespace
 
-std::vector<ServerRecord> WebResourceClient::StoreRecords(std::span<const ServerRecord> records,
-                                                          const Text& table) {
+std::vector<ServerRecord> RecordStore::StoreRecords(std::span<const ServerRecord> records,
+                                                    const Text& table) {
     std::vector<ServerRecord> result(records.begin(), records.end());
     const std::vector<RecordSection> sections = SortIntoSections(records);
-    if (offline || sections.empty()) return result;
+    if (WebResourceClient::IsOffline() || sections.empty()) return result;
 
     ByteArrayOutputStream body;
     std::vector<Text> actions;
@@ -95,11 +99,12 @@ std::vector<ServerRecord> WebResourceClient::StoreRecords(std::span<const Server
         for (const ServerRecord& record : section.records) record.WriteRequest(body);
     }
     const Text action = TextTools::Join(Protocol::ListSeparator, Array<Text>::Of(actions));
-    const Array<Bytes> reply = Dispatch(ServerPath::Records + Parameter(RequestParameter::Action, action) +
-                                            Parameter(RequestParameter::Table, table),
-                                        body.ToByteArray(),
-                                        ReplyParts::Several,
-                                        Hooks::Run);
+    const Array<Bytes> reply =
+        WebResourceClient::Dispatch(ServerPath::Records + Parameter(RequestParameter::Action, action) +
+                                        Parameter(RequestParameter::Table, table),
+                                    body.ToByteArray(),
+                                    ReplyParts::Several,
+                                    WebResourceClient::Hooks::Run);
     if (reply.IsNull()) return result;
     for (ServerRecord& record : result) record.SetAnswered(false);
     for (const Bytes& part : reply)
@@ -107,12 +112,12 @@ std::vector<ServerRecord> WebResourceClient::StoreRecords(std::span<const Server
     return result;
 }
 
-ServerRecord WebResourceClient::StoreRecord(const ServerRecord& record, const Text& table) {
+ServerRecord RecordStore::StoreRecord(const ServerRecord& record, const Text& table) {
     return StoreRecords({&record, 1}, table)[0];
 }
 
-std::vector<ServerRecord> WebResourceClient::QueryRecords(const RecordQuery& query) {
-    if (offline) return {};
+std::vector<ServerRecord> RecordStore::QueryRecords(const RecordQuery& query) {
+    if (WebResourceClient::IsOffline()) return {};
     const Text keyList = KeysOrUsual(query.keys);
     const Array<Text> keys = TextTools::SplitText(keyList, Protocol::ListSeparator);
     Text range, minimum, maximum;
@@ -125,7 +130,7 @@ std::vector<ServerRecord> WebResourceClient::QueryRecords(const RecordQuery& que
         minimum = BoxedLong::ToText(query.minimum);
         maximum = BoxedLong::ToText(query.maximum);
     }
-    const Array<Bytes> reply = DispatchAll(
+    const Array<Bytes> reply = WebResourceClient::DispatchAll(
         ServerPath::RecordQuery + Parameter(RequestParameter::Table, query.table) +
             Parameter(RequestParameter::Form, u"values") + Parameter(RequestParameter::Keys, keyList) +
             Parameter(RequestParameter::Condition, ConditionOrUsual(query.condition)) +
@@ -145,12 +150,12 @@ std::vector<ServerRecord> WebResourceClient::QueryRecords(const RecordQuery& que
     return records;
 }
 
-std::array<std::vector<ServerRecord>, 2> WebResourceClient::QueryRanked(const RankingQuery& query) {
+std::array<std::vector<ServerRecord>, 2> RecordStore::QueryRanked(const RankingQuery& query) {
     std::array<std::vector<ServerRecord>, 2> result;
-    if (offline) return result;
+    if (WebResourceClient::IsOffline()) return result;
     const Text keyList = KeysOrUsual(query.keys);
     const Array<Text> keys = TextTools::SplitText(keyList, Protocol::ListSeparator);
-    const Array<Bytes> reply = DispatchAll(
+    const Array<Bytes> reply = WebResourceClient::DispatchAll(
         ServerPath::Records + Parameter(RequestParameter::Table, query.table) +
             Parameter(RequestParameter::Action, ServerAction::Ranking) +
             Parameter(RequestParameter::Owner, query.owner) + Parameter(RequestParameter::Keys, keyList) +
@@ -176,19 +181,20 @@ std::array<std::vector<ServerRecord>, 2> WebResourceClient::QueryRanked(const Ra
     return result;
 }
 
-Array<int32_t> WebResourceClient::GetIntList(const Text& table) {
-    const Bytes reply = Get(ServerPath::Records + Parameter(RequestParameter::Action, ServerAction::Numbers) +
-                            Parameter(RequestParameter::Table, table));
+Array<int32_t> RecordStore::GetIntList(const Text& table) {
+    const Bytes reply = WebResourceClient::Get(ServerPath::Records +
+                                               Parameter(RequestParameter::Action, ServerAction::Numbers) +
+                                               Parameter(RequestParameter::Table, table));
     return TextTools::SplitInts(reply.IsNull() ? nullptr : StringCodec::DecodeUtf8(reply),
                                 Protocol::ListSeparator);
 }
 
-Text WebResourceClient::NormalizeKeyList(const Text& keys) {
+Text RecordStore::NormalizeKeyList(const Text& keys) {
     if (keys.IsNull()) return keys;
     return TextTools::Join(Protocol::ListSeparator, TextTools::SplitText(keys, Protocol::ListSeparator));
 }
 
-Text WebResourceClient::EncodeCondition(const Text& condition) {
+Text RecordStore::EncodeCondition(const Text& condition) {
     if (condition.IsNull()) return condition;
     const Array<Text> clauses = TextTools::Split(condition, Protocol::ListSeparator, {});
     for (Text& clause : clauses) {
@@ -196,9 +202,12 @@ Text WebResourceClient::EncodeCondition(const Text& condition) {
             const int32_t at = clause.IndexOf(sign);
             if (at <= 0 || at + 1 >= clause.Length()) continue;
             const Text field = clause.Substring(0, at);
-            if (ClassifyValue(RecordKey::MainTable, field) != ValueKind::TextValue) continue;
+            if (StoredValues::ClassifyValue(RecordKey::MainTable, field) !=
+                StoredValues::ValueKind::TextValue)
+                continue;
             const Bytes value = StringUtil::ToUtf8Bytes(clause.Substring(at + 1));
-            clause = field + sign + StringCodec::DecodeUtf8(EncodeValue(RecordKey::MainTable, field, value));
+            clause = field + sign +
+                     StringCodec::DecodeUtf8(StoredValues::EncodeValue(RecordKey::MainTable, field, value));
             break;
         }
     }

@@ -1,3 +1,5 @@
+#include "library/services/client/RequestPrefetch.h"
+
 #include <algorithm>
 #include <iterator>
 
@@ -6,6 +8,8 @@
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/WebClientState.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
@@ -59,15 +63,16 @@ void LogBatch(std::span<const PrefetchEntry> answered, int64_t milliseconds) {
 
 }  // namespace
 
-void WebResourceClient::RunPrefetch(std::span<const Text> extraLines) {
-    if (offline) return;
-    std::vector<PrefetchRule> rules;
-    std::ranges::transform(UsualRules, std::back_inserter(rules), ReadRule);
-    std::ranges::transform(extraLines, std::back_inserter(rules), ReadRule);
+void RequestPrefetch::RunPrefetch(std::span<const Text> extraLines) {
+    if (WebResourceClient::IsOffline()) return;
+    std::vector<PrefetchRule> newRules;
+    std::ranges::transform(UsualRules, std::back_inserter(newRules), ReadRule);
+    std::ranges::transform(extraLines, std::back_inserter(newRules), ReadRule);
 
     std::vector<PrefetchEntry> entries = WebClientState::LoadRequests();
     const int64_t start = engine::Clock::SteadyMilliseconds();
-    if (const Array<Bytes> answers = entries.empty() ? nullptr : PostToBatchPath(WriteBatch(entries));
+    if (const Array<Bytes> answers =
+            entries.empty() ? nullptr : ServerQuestions::PostToBatchPath(WriteBatch(entries));
         !answers.IsNull()) {
         const size_t count = answers.Span().size();
         if (count > entries.size()) throw IndexError("web client: more answers than questions came at once");
@@ -75,31 +80,31 @@ void WebResourceClient::RunPrefetch(std::span<const Text> extraLines) {
         LogBatch({entries.data(), count}, engine::Clock::SteadyMilliseconds() - start);
     }
     const std::lock_guard lock(mutex);
-    prefetchRules = std::move(rules);
+    rules = std::move(newRules);
     prefetched = std::move(entries);
     recorded.clear();
-    prefetchLog.clear();
-    isPrefetching = true;
+    log.clear();
+    isRunning = true;
 }
 
-Array<Bytes> WebResourceClient::TakePrefetchedReply(const Text& address, const Bytes& body,
-                                                    ReplyStatus status, ReplyParts parts) {
+Array<Bytes> RequestPrefetch::TakeReply(const Text& address, const Bytes& body, ReplyStatus status,
+                                        ReplyParts parts) {
     const auto isTheSame = [&](const PrefetchEntry& entry) { return MatchesRequest(entry, address, body); };
     Bytes answer;
     {
         const std::lock_guard lock(mutex);
-        if (offline || !isPrefetching) return nullptr;
+        if (WebResourceClient::IsOffline() || !isRunning) return nullptr;
         const auto found = std::ranges::find_if(prefetched, [&](const PrefetchEntry& entry) {
             return !entry.answer.IsNull() && isTheSame(entry);
         });
         if (found != prefetched.end()) answer = std::exchange(found->answer, nullptr);
         if (address.Contains(Protocol::QueryMark) && std::ranges::none_of(recorded, isTheSame)) {
-            const Text key = CanonicalRequestUrl(address);
-            const bool isWanted = std::ranges::any_of(
-                prefetchRules, [&](const PrefetchRule& rule) { return rule.pattern.IsIn(key); });
+            const Text key = RequestAddress::CanonicalRequestUrl(address);
+            const bool isWanted =
+                std::ranges::any_of(rules, [&](const PrefetchRule& rule) { return rule.pattern.IsIn(key); });
             if (isWanted) recorded.push_back({address, key, body, nullptr});
-            prefetchLog.push_back((isWanted ? Text(u"recorded: ") : Text(u"passed over: ")) +
-                                  ServerRequest::WithoutParameters(key));
+            log.push_back((isWanted ? Text(u"recorded: ") : Text(u"passed over: ")) +
+                          ServerRequest::WithoutParameters(key));
         }
     }
     if (answer.IsNull()) return nullptr;
@@ -111,15 +116,20 @@ Array<Bytes> WebResourceClient::TakePrefetchedReply(const Text& address, const B
     }
 }
 
-void WebResourceClient::SaveRecordedRequests() {
+bool RequestPrefetch::MatchesRequest(const PrefetchEntry& entry, const Text& address, const Bytes& body) {
+    if (entry.address != address || entry.body.IsNull() != body.IsNull()) return false;
+    return body.IsNull() || std::ranges::equal(entry.body, body);
+}
+
+void RequestPrefetch::SaveRecordedRequests() {
     std::vector<PrefetchEntry> next;
     std::vector<Text> lines;
     {
         const std::lock_guard lock(mutex);
-        if (!std::exchange(isPrefetching, false)) return;
+        if (!std::exchange(isRunning, false)) return;
         next = std::exchange(recorded, {});
-        lines = std::exchange(prefetchLog, {});
-        for (const PrefetchRule& rule : prefetchRules) {
+        lines = std::exchange(log, {});
+        for (const PrefetchRule& rule : rules) {
             const auto isMeant = [&](const PrefetchEntry& entry) { return rule.pattern.IsIn(entry.key); };
             if (!rule.isSticky || std::ranges::any_of(next, isMeant)) continue;
             const auto earlier = std::ranges::find_if(prefetched, isMeant);

@@ -1,3 +1,5 @@
+#include "library/services/client/SnapshotUpload.h"
+
 #include <algorithm>
 #include <iterator>
 #include <limits>
@@ -7,6 +9,9 @@
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/text/Pattern.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/ServerQuestions.h"
+#include "library/services/client/StoredFiles.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebClientState.h"
 #include "library/services/client/WebResourceClient.h"
@@ -50,43 +55,44 @@ void FollowSchedule(int64_t interval) {
 
 }  // namespace
 
-void WebResourceClient::SetUploadSource(SnapshotSource source) {
-    SetUploadSourceWithInterval(std::move(source), 3 * Day + RandomSource().NextIntBelow(4 * Day));
+void SnapshotUpload::SetUploadSource(SnapshotSource newSource) {
+    SetUploadSourceWithInterval(std::move(newSource), 3 * Day + RandomSource().NextIntBelow(4 * Day));
 }
 
-void WebResourceClient::SetUploadSourceWithInterval(SnapshotSource source, int64_t interval) {
-    if (interval > 0 && !PrefsStore::HasKey(IntervalKey)) {
-        PrefsStore::SetInt(IntervalKey, ToSeconds(interval));
+void SnapshotUpload::SetUploadSourceWithInterval(SnapshotSource newSource, int64_t newInterval) {
+    if (newInterval > 0 && !PrefsStore::HasKey(IntervalKey)) {
+        PrefsStore::SetInt(IntervalKey, ToSeconds(newInterval));
         PrefsStore::Save();
     }
     const std::lock_guard lock(mutex);
-    uploadSource = std::move(source);
-    uploadInterval = interval;
+    source = std::move(newSource);
+    interval = newInterval;
 }
 
-void WebResourceClient::MaybeStartUploadWorker() {
-    int64_t interval;
+void SnapshotUpload::MaybeStartUploadWorker() {
+    int64_t usual;
     {
         const std::lock_guard lock(mutex);
-        if (offline || !uploadSource || !isQueueFinished || uploadWorker.IsRunning()) return;
-        interval = uploadInterval;
+        if (WebResourceClient::IsOffline() || !source || !client.startup.IsFinished() || worker.IsRunning())
+            return;
+        usual = interval;
     }
-    if (interval > 0 && WebClientState::GetSendSwitch()) FollowSchedule(interval);
+    if (usual > 0 && WebClientState::GetSendSwitch()) FollowSchedule(usual);
     if (!WebClientState::IsUploadDue()) return;
     const std::lock_guard lock(mutex);
-    uploadWorker = ThreadWrapper([this] { UploadWorker(); });
-    uploadWorker.Start();
+    worker = ThreadWrapper([this] { RunWorker(); });
+    worker.Start();
 }
 
-void WebResourceClient::UploadWorker() {
+void SnapshotUpload::RunWorker() {
     const auto tryAgainLater = [] {
         if (WebClientState::GetSendSwitch()) WebClientState::SetUploadDue();
     };
     int32_t pause = PauseAfterSuccess;
     try {
         WebClientState::ClearUploadDue();
-        if (TryUploadSnapshot()) {
-            uploadFailures = 0;
+        if (TryUpload()) {
+            failures = 0;
         } else {
             tryAgainLater();
             pause = PauseAfterFailure;
@@ -94,23 +100,23 @@ void WebResourceClient::UploadWorker() {
     } catch (const std::exception& error) {
         DebugLog::LogObject(error);
         tryAgainLater();
-        pause = 60'000 * PausesAfterErrors[std::min(uploadFailures++, std::size(PausesAfterErrors) - 1)];
+        pause = 60'000 * PausesAfterErrors[std::min(failures++, std::size(PausesAfterErrors) - 1)];
     }
     ThreadWrapper::Sleep(pause);  // no other begins meanwhile
 }
 
-bool WebResourceClient::TryUploadSnapshot() {
+bool SnapshotUpload::TryUpload() {
     try {
-        SnapshotSource source;
+        SnapshotSource current;
         {
             const std::lock_guard lock(mutex);
-            source = uploadSource;
+            current = source;
         }
-        const Bytes snapshot = source ? source() : nullptr;
-        if (snapshot.IsNull() || offline) return false;
+        const Bytes snapshot = current ? current() : nullptr;
+        if (snapshot.IsNull() || WebResourceClient::IsOffline()) return false;
         UploadSnapshot(snapshot);
         WebClientState::MarkUploaded();
-        OnStateChanged();
+        client.OnStateChanged();
         return true;
     } catch (const std::exception& error) {
         DebugLog::LogObject(error);
@@ -118,12 +124,15 @@ bool WebResourceClient::TryUploadSnapshot() {
     }
 }
 
-Bytes WebResourceClient::UploadSnapshot(const Bytes& snapshot) {
-    const Text prefix = HostPrefix(FetchServerText());  // first: its login may bring the user's id
-    return Post(prefix + ServerPath::Snapshot + EscapeParam(RequestParameter::Action, ServerAction::Upload) +
-                    EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
-                    EscapeParam(RequestParameter::User, GetUserIdText()),
-                PackIfSmaller(snapshot));
+Bytes SnapshotUpload::UploadSnapshot(const Bytes& snapshot) {
+    const Text prefix =
+        HostPrefix(ServerQuestions::FetchServerText());  // first: its login may bring the user's id
+    return WebResourceClient::Post(
+        prefix + ServerPath::Snapshot +
+            RequestAddress::EscapeParam(RequestParameter::Action, ServerAction::Upload) +
+            RequestAddress::EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
+            RequestAddress::EscapeParam(RequestParameter::User, client.GetUserIdText()),
+        StoredFiles::PackIfSmaller(snapshot));
 }
 
 }  // namespace vorel

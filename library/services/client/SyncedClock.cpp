@@ -76,7 +76,7 @@ void ResyncLoop() {
     for (size_t attempt = 0; IsClockRunning(); ++attempt) {
         try {
             WebResourceClient& client = WebResourceClient::GetInstance();
-            const auto context = client.NewRequestContext();  // leaves the game's own requests alone
+            const auto context = client.contexts.NewRequestContext();  // leaves the game's own requests alone
             client.SyncServerClock();
             return;
         } catch (const std::exception& error) {

@@ -1,3 +1,5 @@
+#include "library/services/client/Transfers.h"
+
 #include <algorithm>
 #include <filesystem>
 #include <string>
@@ -5,19 +7,18 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
-#include "library/foundation/program/Locale.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/text/StringUtil.h"
-#include "library/foundation/time/CalendarTimeZone.h"
 #include "library/foundation/time/DateCalendar.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
-#include "library/storage/records/BinarySerializer.h"
 
 namespace vorel {
 namespace {
@@ -61,8 +62,8 @@ Bytes AskForStored(const Text& address) {
 
 Bytes DownloadRange(const Text& address, int32_t offset, int32_t length) {
     const Bytes part =
-        AskForStored(address + WebResourceClient::EscapeIntParam(RequestParameter::Offset, offset) +
-                     WebResourceClient::EscapeIntParam(RequestParameter::Length, length));
+        AskForStored(address + RequestAddress::EscapeIntParam(RequestParameter::Offset, offset) +
+                     RequestAddress::EscapeIntParam(RequestParameter::Length, length));
     if (part.IsNull()) throw IoError("download: it is no longer stored");
     if (part.Length() != length)
         throw IoError("download: " + std::to_string(part.Length()) + " bytes came in place of " +
@@ -70,78 +71,37 @@ Bytes DownloadRange(const Text& address, int32_t offset, int32_t length) {
     return part;
 }
 
-/// If the server doesn't hear of it, what has come is no worse for that.
-void TellOfDownload(const Text& parameters) {
-    try {
-        ServerRequest::ExecuteFirst(WebResourceClient::GetServerBase() + ServerPath::Downloaded + parameters,
-                                    nullptr);
-    } catch (const Error& error) {
-        DebugLog::LogObject(error);
-    }
-}
-
-/// What came in and went out on one day.
-struct DayTotal {
-    int64_t time;  // of the day's first amount
-    int32_t day;   // such as 20270115
-    int64_t received;
-    int64_t spent;
-};
-
-int32_t DayOf(int64_t time) {
-    DateCalendar calendar(CalendarTimeZone(u"UTC"));
-    calendar.SetTimeInMillis(time);
-    return calendar.Get(DateCalendar::Year) * 10000 + (calendar.Get(DateCalendar::Month) + 1) * 100 +
-           calendar.Get(DateCalendar::DayOfMonth);
-}
-
-/// Sums stay below a thousand million, so that they fit their places: what is more begins another total.
-void AddToTotals(std::vector<DayTotal>& totals, const TimedAmount& amount) {
-    constexpr int64_t Most = 1'000'000'000;
-    const int32_t day = DayOf(amount.time);
-    for (int64_t rest = amount.amount; rest != 0;) {
-        const int64_t step = std::clamp(rest, -Most, Most);
-        rest -= step;
-        const int64_t received = std::max<int64_t>(step, 0), spent = std::max<int64_t>(-step, 0);
-        if (!totals.empty() && totals.back().day == day && totals.back().received + received < Most &&
-            totals.back().spent + spent < Most) {
-            totals.back().received += received;
-            totals.back().spent += spent;
-        } else {
-            totals.push_back({amount.time, day, received, spent});
-        }
-    }
-}
-
 }  // namespace
 
-std::vector<TransferChunk> WebResourceClient::TransferUpload(const Bytes& data, const Text& subject,
-                                                             const std::exception* error,
-                                                             std::atomic<int32_t>* progress) {
+std::vector<TransferChunk> Transfers::TransferUpload(const Bytes& data, const Text& subject,
+                                                     const std::exception* error,
+                                                     std::atomic<int32_t>* progress) {
     SetProgress(progress, 0, 1);
     const Text time = DateCalendar().ToText(u"{yyyy}-{MM}-{dd}-{HH}-{mm}-{ss}");
     const Text about = CleanSubject(subject);
     const Text host = PlatformFacade::GetCachedHostValue();
     const Text name = about.IsEmpty() ? time : time + u" " + about;
-    const Text address = GetServerBase() + ServerPath::Report + Protocol::QueryMark +
-                         EscapeParam(RequestParameter::Name, name).Substring(1) +
-                         EscapeParam(RequestParameter::Flag, error ? Text(u"error") : nullptr) +
-                         EscapeParam(RequestParameter::Host, host);
+    const Text address =
+        WebResourceClient::GetServerBase() + ServerPath::Report + Protocol::QueryMark +
+        RequestAddress::EscapeParam(RequestParameter::Name, name).Substring(1) +
+        RequestAddress::EscapeParam(RequestParameter::Flag, error ? Text(u"error") : nullptr) +
+        RequestAddress::EscapeParam(RequestParameter::Host, host);
 
     const std::vector<TransferChunk> chunks =
         SplitForTransfer(data, host + Protocol::FieldSeparator + about, error);
     for (size_t i = 0; i < chunks.size(); ++i) {
         const Text kind = chunks[i].isHeader ? Text(u"head") : Text(u"data");
-        ServerRequest::ExecuteFirst(address + EscapeParam(RequestParameter::File, kind) +
-                                        EscapeIntParam(RequestParameter::Chunk, static_cast<int64_t>(i)),
-                                    chunks[i].bytes);
+        ServerRequest::ExecuteFirst(
+            address + RequestAddress::EscapeParam(RequestParameter::File, kind) +
+                RequestAddress::EscapeIntParam(RequestParameter::Chunk, static_cast<int64_t>(i)),
+            chunks[i].bytes);
         SetProgress(progress, static_cast<int64_t>(i) + 1, static_cast<int64_t>(chunks.size()));
     }
     return chunks;
 }
 
-std::vector<TransferChunk> WebResourceClient::SplitForTransfer(const Bytes& data, const Text& header,
-                                                               const std::exception* error) {
+std::vector<TransferChunk> Transfers::SplitForTransfer(const Bytes& data, const Text& header,
+                                                       const std::exception* error) {
     Text lines = GameConfig::TitleCode + u" " + GameConfig::BuildDateText +
                  (GameConfig::DesktopMode ? Text(u" desktop ") : Text(u" device ")) +
                  BoxedInt::ToText(GameConfig::WebClientNumber) + u"\n" + header;
@@ -154,13 +114,13 @@ std::vector<TransferChunk> WebResourceClient::SplitForTransfer(const Bytes& data
     return chunks;
 }
 
-Bytes WebResourceClient::TransferDownload(const Text& name, std::atomic<int32_t>* progress) {
+Bytes Transfers::TransferDownload(const Text& name, std::atomic<int32_t>* progress) {
     SetProgress(progress, 0, 1);
     const Text parameters =
         Protocol::QueryMark + RequestParameter::Application.Substring(1) +
         BoxedInt::ToText(GameConfig::WebClientNumber) +
-        EscapeParam(RequestParameter::File, name.IsNullOrEmpty() ? Text(u"latest") : name);
-    const Text address = GetServerBase() + ServerPath::Download + parameters;
+        RequestAddress::EscapeParam(RequestParameter::File, name.IsNullOrEmpty() ? Text(u"latest") : name);
+    const Text address = WebResourceClient::GetServerBase() + ServerPath::Download + parameters;
 
     const Bytes size = AskForStored(address);
     if (size.IsNull()) return Bytes(0);
@@ -173,49 +133,13 @@ Bytes WebResourceClient::TransferDownload(const Text& name, std::atomic<int32_t>
         data.WriteBytes(DownloadRange(address, data.Size(), std::min(total - data.Size(), ChunkSize)));
         SetProgress(progress, data.Size(), total);
     }
-    if (!GameConfig::DevelopmentMode && !name.IsNullOrEmpty()) TellOfDownload(parameters);
+    // If the server doesn't hear of it, what has come is no worse for that.
+    if (!GameConfig::DevelopmentMode && !name.IsNullOrEmpty())
+        RunAndLogErrors([&] {
+            ServerRequest::ExecuteFirst(
+                WebResourceClient::GetServerBase() + ServerPath::Downloaded + parameters, nullptr);
+        });
     return data.ToByteArray();
-}
-
-bool WebResourceClient::SendDailyTotals(std::span<const TimedAmount> amounts, Delivery delivery) {
-    int64_t latest;
-    {
-        const std::lock_guard lock(mutex);
-        latest = carriedValue;
-    }
-    const int64_t known = latest;
-    std::vector<DayTotal> totals;
-    for (const TimedAmount& amount : amounts) {
-        latest = std::max(latest, amount.time);
-        if (amount.time > known) AddToTotals(totals, amount);
-    }
-    if (totals.empty()) return false;
-
-    ByteArrayOutputStream output;
-    for (const DayTotal& total : totals) {
-        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.time / 1000));
-        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.received));
-        BinarySerializer::WriteInt32(output, static_cast<int32_t>(total.spent));
-    }
-    if (!SendRecordBlob(output.ToByteArray(), delivery)) return false;
-    const std::lock_guard lock(mutex);
-    carriedValue = latest;
-    return true;
-}
-
-bool WebResourceClient::SendRecordBlob(const Bytes& bytes, Delivery delivery) {
-    if (offline) return true;
-    if (!HasUserId()) return false;
-    const Text path = GetApiBase() + ServerPath::ApiTotals +
-                      EscapeParam(RequestParameter::User, GetUserIdText()) +
-                      EscapeParam(RequestParameter::Host, PlatformFacade::GetCachedHostValue()) +
-                      EscapeParam(RequestParameter::Language, Locale::GetCurrent().GetLanguage()) +
-                      EscapeParam(RequestParameter::State, u"0");
-    if (delivery == Delivery::Deferred)
-        EnqueueDeferred(path, bytes, DeferredRequest::NoLimit, DeferredRequest::NoLimit);
-    else
-        Post(path, bytes);
-    return true;
 }
 
 }  // namespace vorel

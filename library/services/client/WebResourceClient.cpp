@@ -1,10 +1,17 @@
 #include "library/services/client/WebResourceClient.h"
 
 #include "engine/Web.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/ServerQuestions.h"
+#include "library/services/client/SyncedClock.h"
 #include "library/services/notices/PrefsStringList.h"
+#include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
+#include "library/storage/files/TextTools.h"
 
 namespace vorel {
 namespace {
@@ -21,14 +28,6 @@ int32_t ParseAccount(const Text& text) {
         return BoxedInt::Parse(text);
     } catch (const FormatError&) {
         throw FormatError("web client: the player has no account number, or one that is none");
-    }
-}
-
-void LogErrorOf(const std::function<void()>& step) {
-    try {
-        step();
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
     }
 }
 
@@ -65,6 +64,19 @@ Array<Bytes> WebResourceClient::Dispatch(const Text& path, const Bytes& body, Re
     return reply;
 }
 
+Array<Bytes> WebResourceClient::ExecuteOnContext(const Text& address, const Bytes& body, ReplyStatus status,
+                                                 ReplyParts parts) {
+    const Array<Bytes> fetched = prefetch.TakeReply(address, body, status, parts);
+    if (!fetched.IsNull()) return fetched;
+    if (ClientRequestContext* const context = contexts.Find())
+        return context->SendAndWait(address, body, status, parts);
+    return ServerRequest::Execute(address, body, status, parts);
+}
+
+Bytes WebResourceClient::ExecuteFirstOnContext(const Text& address, const Bytes& body) {
+    return ExecuteOnContext(address, body, ReplyStatus::Leading, ReplyParts::One)[0];
+}
+
 Array<Bytes> WebResourceClient::DispatchAll(const Text& path, ReplyParts parts) {
     return Dispatch(path, nullptr, parts, Hooks::Run);
 }
@@ -84,18 +96,18 @@ void WebResourceClient::SetEnabled(bool on) {
 }
 
 void WebResourceClient::SyncPlatformAccount() {
-    LogErrorOf([this] { RegisterDevice(); });
-    LogErrorOf([this] { OnAccountSync(); });
-    LogErrorOf([this] { FlushDeferred(); });
+    RunAndLogErrors([this] { RegisterDevice(); });
+    RunAndLogErrors([this] { OnAccountSync(); });
+    RunAndLogErrors([this] { deferredRequests.FlushDeferred(); });
 }
 
 void WebResourceClient::OnFrame() {
-    MaybeStartUploadWorker();
-    StartDeferredWorker();
+    snapshots.MaybeStartUploadWorker();
+    deferredRequests.StartDeferredWorker();
 }
 
 void WebResourceClient::NotifyStateChanged() {
-    LogErrorOf([this] { OnStateChanged(); });
+    RunAndLogErrors([this] { OnStateChanged(); });
 }
 
 bool WebResourceClient::IsNetworkReachable() {
@@ -134,6 +146,65 @@ int32_t WebResourceClient::GetLineNumber(int32_t index) const {
 int32_t WebResourceClient::GetLaunchCount() const {
     const std::lock_guard lock(mutex);
     return launchCount;
+}
+
+void WebResourceClient::SyncServerClock() {
+    SyncedClock::Start(BoxedLong::Parse(ServerQuestions::FetchServerTimeText()), 10);
+}
+int32_t WebResourceClient::FetchServerVersion() {
+    const int32_t version = BoxedInt::Parse(ServerQuestions::FetchServerVersionText());
+    const std::lock_guard lock(mutex);
+    return session.serverVersionNumber = version;
+}
+
+Array<Text> WebResourceClient::QueryLines(const Text& userId, const Text& region, const Text& host,
+                                          const Text& action, Bytes body) {
+    if (offline) return nullptr;
+    Text path = ServerPath::Login + RequestAddress::EscapeParam(RequestParameter::User, userId) +
+                RequestAddress::EscapeParam(RequestParameter::Region, region) +
+                RequestAddress::EscapeParam(RequestParameter::Host, host) +
+                RequestAddress::EscapeParam(RequestParameter::Action, action);
+    BeforeQuery(path, body);
+    const Bytes reply = ExecuteFirstOnContext(ComposeUrl(path, body), body);
+    AfterQuery(path, body, reply);
+    return TextTools::SplitText(StringCodec::DecodeUtf8(reply), Protocol::LineSeparator);
+}
+
+Array<Bytes> WebResourceClient::RequestByName(const Text& value) {
+    return Dispatch(GetApiBase() + ServerPath::ApiNames +
+                        RequestAddress::EscapeParam(RequestParameter::Action, ServerAction::ByValue) +
+                        RequestAddress::EscapeParam(RequestParameter::Text1, value),
+                    nullptr,
+                    ReplyParts::Several,
+                    Hooks::Skip);
+}
+Array<Bytes> WebResourceClient::RequestByNameIfEnabled(const Text& name) {
+    if (!nameRequestEnabled) return nullptr;
+    const Array<Bytes> reply =
+        Dispatch(GetApiBase() + ServerPath::ApiNames +
+                     RequestAddress::EscapeParam(RequestParameter::Action, ServerAction::ByName) +
+                     RequestAddress::EscapeParam(RequestParameter::Name, name),
+                 nullptr,
+                 ReplyParts::Several,
+                 Hooks::Skip);
+    return reply.IsNull() || reply.Length() == 0 ? nullptr : reply;
+}
+
+Array<LocalTableRow> WebResourceClient::GetTableRows(bool filterLanguage, bool filterKind) {
+    return applicationTable.GetTableRows(filterLanguage, filterKind);
+}
+
+void WebResourceClient::RegisterDevice() {
+    const PrefsStringList* const messages = PrefsStringList::GetInstance();
+    if (!messages || !messages->IsSendingAllowed()) return;
+    const Text device = PlatformFacade::GetEnvironmentText();
+    {
+        const std::lock_guard lock(mutex);
+        if (device.IsNullOrEmpty() || device == platformAccountText) return;
+    }
+    ServerQuestions::RegisterDeviceText(device);
+    const std::lock_guard lock(mutex);
+    platformAccountText = device;
 }
 
 }  // namespace vorel

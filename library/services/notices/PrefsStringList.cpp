@@ -3,16 +3,18 @@
 #include <functional>
 #include <set>
 
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"
 #include "library/foundation/program/Locale.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/text/Pattern.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/foundation/values/BoxedPrimitives.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
@@ -56,7 +58,7 @@ private:
 };
 
 Text ComposeRegistration(const Text& device) {
-    const auto parameter = WebResourceClient::EscapeParam;
+    const auto parameter = RequestAddress::EscapeParam;
     const Locale& locale = Locale::GetCurrent();
     const auto orLanguage = [](const Text& code) {
         return code.IsNullOrEmpty() ? TextResources::CurrentLanguageCode() : code;
@@ -105,16 +107,14 @@ void PrefsStringList::Save() const {
 }
 
 void PrefsStringList::FetchFromHost() {
-    try {
+    RunAndLogErrors([this] {
         const Array<Text> delivered = HostBridge::Get().TakeDeliveredEntries();
         if (delivered.IsNull() || delivered.Length() == 0) return;
         messages.insert(messages.end(), delivered.begin(), delivered.end());
         Save();
         HostBridge::Get().AcknowledgeDeliveredEntries();
         OnChanged();
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-    }
+    });
 }
 
 void PrefsStringList::SetHostMode(int32_t mode) {
@@ -148,8 +148,7 @@ void PrefsStringList::PostToHostWithExtra(int32_t a, int32_t b, int32_t c, const
 void PrefsStringList::PostToServer(const Text& target, const Text& sender, const Text& text, int32_t number) {
     const Text numberText = BoxedInt::ToText(number);
     const Text message = NumberField + numberText + SenderField + sender + BeforeText + MarkText(text);
-    WebResourceClient::GetInstance().SendTextReport(
-        target, message, number == NoNumber ? nullptr : numberText);
+    ServerQuestions::SendTextReport(target, message, number == NoNumber ? nullptr : numberText);
 }
 void PrefsStringList::PostToServerWithExtra(const Text& target, const Text& sender, const Text& extra,
                                             int32_t number) {

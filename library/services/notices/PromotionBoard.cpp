@@ -14,6 +14,7 @@
 #include "library/foundation/maths/RandomSource.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/text/StringCodec.h"
@@ -70,16 +71,6 @@ Ref<PromotionItem> ParseItem(int32_t productId, const Text& text) {
     return item;
 }
 
-/// What fails is logged, and the pick goes on without it.
-template <typename Work>
-void Try(Work work) {
-    try {
-        work();
-    } catch (const Error& error) {
-        DebugLog::LogObject(error);
-    }
-}
-
 bool IsEmpty(const Bytes& bytes) {
     return bytes.IsNull() || bytes.Length() == 0;
 }
@@ -87,7 +78,7 @@ bool IsEmpty(const Bytes& bytes) {
 /// Null when there is no picture, or a damaged one.
 Ref<ImageTexture> DecodeImage(const Bytes& bytes) {
     Ref<ImageTexture> image;
-    if (!IsEmpty(bytes)) Try([&] { image = ImageTexture::LoadFromBytes(bytes); });
+    if (!IsEmpty(bytes)) RunAndLogErrors([&] { image = ImageTexture::LoadFromBytes(bytes); });
     return image;
 }
 
@@ -103,7 +94,7 @@ Bytes RequestFile(const Text& name) {
 
 Ref<ImageTexture> FetchImage(const Text& name) {
     Ref<ImageTexture> image;
-    Try([&] {
+    RunAndLogErrors([&] {
         const Bytes sent = RequestFile(name);
         image = DecodeImage(sent);
         if (image) PromotionBoard::WriteCache(name, sent);
@@ -129,7 +120,7 @@ void FetchNewList(const ResourcePack& pack) {
 std::optional<Languages> ReadList(const ResourcePack& pack) {
     std::optional<Languages> languages;
     for (const Bytes& list : {PromotionBoard::ReadCache(ListName), pack.ReadBytes(ListName)})
-        if (!languages && !IsEmpty(list)) Try([&] { languages = PromotionBoard::Parse(list); });
+        if (!languages && !IsEmpty(list)) RunAndLogErrors([&] { languages = PromotionBoard::Parse(list); });
     return languages;
 }
 
@@ -170,7 +161,8 @@ void CollectForDevelopers(const Languages& languages) {
         for (const Ref<PromotionItem>& item : items) {
             const Text name = item->GetImageName();
             const std::filesystem::path file = folder / name.ToUtf8();
-            if (!engine::Files::IsFile(file)) Try([&] { CopyWhenChanged(file, RequestFile(name)); });
+            if (!engine::Files::IsFile(file))
+                RunAndLogErrors([&] { CopyWhenChanged(file, RequestFile(name)); });
         }
     }
 }
@@ -281,10 +273,10 @@ const PromotionBoard::Items& PromotionBoard::GetItems() {
 void PromotionBoard::WeightedPick(int32_t count) {
     const auto pack = ResourcePack::FindShipped(PackName);
     if (!pack || count <= 0) return;
-    Try([&] { FetchNewList(*pack); });
+    RunAndLogErrors([&] { FetchNewList(*pack); });
     const auto languages = ReadList(*pack);
     if (!languages) return;
-    Try([&] { CollectForDevelopers(*languages); });
+    RunAndLogErrors([&] { CollectForDevelopers(*languages); });
 
     // The items are this thread's alone until it hands them over.
     const std::unordered_set<int32_t> activeProducts = ListActiveProducts();

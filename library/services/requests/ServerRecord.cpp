@@ -5,6 +5,7 @@
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/values/BoxedPrimitives.h"
+#include "library/services/client/StoredValues.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
@@ -117,7 +118,7 @@ void ServerRecord::WriteRequest(OutputStream& output) const {
     for (const RecordEntry& entry : entries) {
         BinarySerializer::WriteString(output, entry.key);
         BinarySerializer::WriteByteArray(
-            output, WebResourceClient::EncodeValue(RecordKey::MainTable, entry.key, entry.value));
+            output, StoredValues::EncodeValue(RecordKey::MainTable, entry.key, entry.value));
     }
 }
 

@@ -16,7 +16,7 @@ struct RecordedFrame {
     // Of the left and the right button
     std::array<bool, 2> buttonHeld = {}, buttonDown = {}, buttonUp = {};
     float wheelAxis = 0;      // as `KeyPoll::GetWheel` counts
-    bool resumeFlag = false;  // see `DeviceCanvas::RequestResume`
+    bool resumeFlag = false;  // see `MouseInput::RequestResume`
 
     FloatVector2 GetPoint() const { return {mouseX, mouseY}; }
     /// A click within one frame counts too.

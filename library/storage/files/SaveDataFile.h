@@ -44,11 +44,6 @@ public:
     static Bytes LoadData(int32_t kind, int32_t index) { return SaveDataFile(kind).Load(index); }
     static Text GetFileName(int32_t kind, int32_t index);
 
-    // Fixed figures for the log, not measured
-    static constexpr int32_t GetSpaceAvailable() { return 1'048'576; }
-    static constexpr int32_t GetSpaceOverhead() { return 33; }
-    static constexpr int32_t GetStoredSize(int32_t payloadSize) { return payloadSize + 9; }
-
     /// Opens the storage of the current title: at the start, and whenever the title changes.
     static void InitDefaultStorage();
 
@@ -81,6 +76,11 @@ public:
 
     /// Takes over the files that the platform's own storage holds, but for those that are here already.
     static void MigrateFromPlatform();
+
+    // The space in bytes that logs speak of: the same on every machine, whatever its disk holds
+    static constexpr int32_t GetSpaceAvailable() { return 1 << 20; }
+    static constexpr int32_t GetSpaceOverhead() { return 33; }
+    static constexpr int32_t GetStoredSize(int32_t payloadSize) { return payloadSize + 9; }
 
 private:
     bool IsShipped() const { return kind == 1 && !presetNames.IsNull(); }

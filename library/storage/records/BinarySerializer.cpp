@@ -9,6 +9,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/files/TextTools.h"
+#include "library/storage/records/StoredTextTable.h"
 
 namespace vorel {
 
@@ -18,10 +19,6 @@ constexpr std::array<uint8_t, 3> HeaderMagic = {'v', 'd', 'h'};
 constexpr int32_t NewestHeaderVersion = 1000;
 
 constexpr size_t BlockSize = 16384;  // of numbers that are turned round while the cache holds them
-
-using Actions = std::vector<std::function<void()>>;
-thread_local Actions deferred;
-thread_local std::vector<Actions> deferredStack;  // of the scopes around the current one
 
 }  // namespace
 
@@ -83,7 +80,7 @@ Bytes BinarySerializer::ReadBytesInto(InputStream& input, const Bytes& buffer, i
 }
 
 void BinarySerializer::WriteString(OutputStream& output, const Text& text) {
-    if (GameConfig::MapStreamText) RecordStoredText(text);
+    if (GameConfig::MapStreamText) StoredTextTable::RecordStoredText(text);
     if (text.IsNull()) return WriteInt32(output, -1);
     const std::string bytes = text.ToUtf8();
     WriteInt32(output, static_cast<int32_t>(bytes.size()));
@@ -93,7 +90,7 @@ void BinarySerializer::WriteString(OutputStream& output, const Text& text) {
 Text BinarySerializer::ReadString(InputStream& input) {
     const Bytes bytes = ReadByteArray(input);
     const Text text = bytes.IsNull() ? Text() : TextTools::DecodeText(bytes);
-    return GameConfig::MapStreamText ? TranslateStoredText(text) : text;
+    return GameConfig::MapStreamText ? StoredTextTable::TranslateStoredText(text) : text;
 }
 
 void BinarySerializer::WriteIntGrid(OutputStream& output, const Array<Array<int32_t>>& rows) {
@@ -126,34 +123,6 @@ HeaderScope BinarySerializer::ReadHeader(InputStream& input) {
     }
     input.PushContext(version);
     return HeaderScope(input);
-}
-
-void BinarySerializer::Defer(std::function<void()> action) {
-    deferred.push_back(std::move(action));
-}
-
-void BinarySerializer::RunDeferred() {
-    for (size_t i = 0; i < deferred.size(); ++i) {
-        const std::function<void()> action = deferred[i];  // a copy: the list may grow under it
-        if (!action) throw NullError("deferred action: none given");
-        action();
-    }
-    deferred.clear();
-}
-
-void BinarySerializer::ClearDeferred() {
-    deferred.clear();
-}
-
-void BinarySerializer::BeginDeferScope() {
-    deferredStack.push_back(std::exchange(deferred, {}));
-}
-
-void BinarySerializer::EndDeferScope() {
-    if (deferredStack.empty()) return;
-    RunDeferred();
-    deferred = std::move(deferredStack.back());
-    deferredStack.pop_back();
 }
 
 void BinarySerializer::WriteCount(OutputStream& output, int64_t count, int32_t countWidth) {

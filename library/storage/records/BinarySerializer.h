@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <concepts>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <span>
 #include <type_traits>
@@ -115,18 +114,6 @@ public:
     static void WriteString(OutputStream& output, const Text& text);
     static Text ReadString(InputStream& input);
 
-    // The table that translates texts of stored data, used while `GameConfig::MapStreamText` is on. It ships
-    // with the program; desktops write what it lacks to a file of the same name among the player's data.
-
-    /// What the table has for a text that was read, else the text itself.
-    static Text TranslateStoredText(const Text& text);
-    /// Notes a text that is about to be written. An error of the table's file reaches the caller.
-    static void RecordStoredText(const Text& text);
-    /// Reads the table anew. The first use does so by itself.
-    static void LoadStoredTextTable();
-    /// The file that collects what the table lacks.
-    static Text GetStoredTextTablePath();
-
     // Objects that may be null: 1 and the object's own form, or 0
 
     template <typename Pointer>
@@ -180,27 +167,13 @@ public:
     /// Makes the version the stream's context for as long as the scope lives: 0 when the block has no header.
     [[nodiscard]] static HeaderScope ReadHeader(InputStream& input);
 
-    // Work put off until what is being read is complete. Each thread has its own.
-
-    static void Defer(std::function<void()> action);
-    /// Runs the actions in their order, with those that they add. An error leaves all of them in place.
-    static void RunDeferred();
-    static void ClearDeferred();
-    static void BeginDeferScope();
-    /// Runs what was put off since the scope began. Without a scope it does nothing.
-    static void EndDeferScope();
-
 private:
     template <typename T>
     static constexpr bool IsNumber = std::is_arithmetic_v<T> && sizeof(T) <= 8 && !std::is_same_v<T, bool>;
     template <typename T>
-    static constexpr bool IsArray = requires {
-        requires std::is_same_v<T, Array<typename T::Element>>;
-    };
+    static constexpr bool IsArray = requires { requires std::is_same_v<T, Array<typename T::Element>>; };
     template <typename T>
-    static constexpr bool IsRef = requires {
-        requires std::is_same_v<T, Ref<typename T::element_type>>;
-    };
+    static constexpr bool IsRef = requires { requires std::is_same_v<T, Ref<typename T::element_type>>; };
 
     static void WriteCount(OutputStream& output, int64_t count, int32_t countWidth);
     static int32_t ReadCount(InputStream& input, int32_t countWidth);  // -1 for null

@@ -4,7 +4,7 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/BigEndian.h"
-#include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/StoredTextTable.h"
 
 namespace vorel {
 
@@ -56,7 +56,7 @@ Text DataInputStream::ReadUtf() {
     std::string bytes(ReadUnsignedShort(), '\0');
     input.Fill({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()});
     const Text text = Text::FromUtf8(bytes);
-    return GameConfig::MapStreamText ? BinarySerializer::TranslateStoredText(text) : text;
+    return GameConfig::MapStreamText ? StoredTextTable::TranslateStoredText(text) : text;
 }
 
 }  // namespace vorel

@@ -5,7 +5,7 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/BigEndian.h"
-#include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/StoredTextTable.h"
 
 namespace vorel {
 
@@ -30,7 +30,7 @@ void DataOutputStream::WriteDouble(double value) {
 }
 
 void DataOutputStream::WriteUtf(const Text& text) {
-    if (GameConfig::MapStreamText) BinarySerializer::RecordStoredText(text);
+    if (GameConfig::MapStreamText) StoredTextTable::RecordStoredText(text);
     const std::string bytes = text.ToUtf8();
     if (bytes.size() > std::numeric_limits<uint16_t>::max())
         throw FormatError("stream: a text of " + std::to_string(bytes.size()) + " bytes is too long here");

@@ -192,7 +192,7 @@ private:
     template <typename Result, typename... Parameters, typename Function>
     Registration& AddMethod(const Text& name, bool isStatic, Function function) {
         const auto call = [function]<size_t... I>(
-            void* object, const Values& arguments, std::index_sequence<I...>) {
+                              void* object, const Values& arguments, std::index_sequence<I...>) {
             const auto run = [&] { return function(object, std::any_cast<Parameters>(arguments[I])...); };
             if constexpr (std::is_void_v<Result>) {
                 run();

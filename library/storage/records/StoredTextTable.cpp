@@ -1,3 +1,5 @@
+#include "library/storage/records/StoredTextTable.h"
+
 #include <filesystem>
 #include <mutex>
 #include <string>
@@ -76,16 +78,16 @@ void EnsureLoaded() {
         const std::lock_guard lock(mutex);
         if (table.isLoaded) return;
     }
-    BinarySerializer::LoadStoredTextTable();
+    StoredTextTable::LoadStoredTextTable();
 }
 
 }  // namespace
 
-Text BinarySerializer::GetStoredTextTablePath() {
+Text StoredTextTable::GetStoredTextTablePath() {
     return Text::FromUtf8(CollectedFile().native());
 }
 
-void BinarySerializer::LoadStoredTextTable() {
+void StoredTextTable::LoadStoredTextTable() {
     const PlainTextScope plain;
     Table loaded;
     loaded.isLoaded = true;
@@ -103,7 +105,7 @@ void BinarySerializer::LoadStoredTextTable() {
     table = std::move(loaded);
 }
 
-Text BinarySerializer::TranslateStoredText(const Text& text) {
+Text StoredTextTable::TranslateStoredText(const Text& text) {
     if (PlainTextScope::IsOpen() || !CanBeTranslated(text)) return text;
     EnsureLoaded();
     const std::lock_guard lock(mutex);
@@ -113,7 +115,7 @@ Text BinarySerializer::TranslateStoredText(const Text& text) {
     return found->second.Replace(u"\\n", u"\n").Replace(u"\\t", u"\t");
 }
 
-void BinarySerializer::RecordStoredText(const Text& text) {
+void StoredTextTable::RecordStoredText(const Text& text) {
     if (!GameConfig::DesktopMode || PlainTextScope::IsOpen() || !CanBeTranslated(text)) return;
     EnsureLoaded();
     const Text key = ToKey(text);

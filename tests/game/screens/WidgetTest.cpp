@@ -24,7 +24,7 @@ struct WidgetScreen : ScreenBase {
 
     bool Update() override {
         if (list) list->Update(listKeys);
-        if (device.KeyPressed(VirtualKey::Confirm)) ++confirms;
+        if (device.keys.KeyPressed(VirtualKey::Confirm)) ++confirms;
         return true;
     }
     void Draw(Graphics2D& g) override {
@@ -159,13 +159,13 @@ TEST_F(Widgets, AHeldButtonHoldsItsKeyAndItsFlashFades) {
     const std::vector<OverlayItem>& overlays = MotionOverlayPool::GetInstance().GetItems();
     Mouse(SDL_BUTTON_LEFT, true, 180, 180);
     Frame(4);
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Left));
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Left));
     ASSERT_EQ(overlays.size(), 1u);
     EXPECT_LT(overlays[0].velocity.x, 0);
 
     Mouse(SDL_BUTTON_LEFT, false, 180, 180);
     Frame(8);
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Left));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Left));
     EXPECT_TRUE(overlays.empty());
 }
 

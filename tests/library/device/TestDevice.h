@@ -127,7 +127,7 @@ private:
         KeyPoll::Poll();
         device.PollPadButtons();
     }
-    void OnTouch() override { device.HandleTouches(); }
+    void OnTouch() override { device.touches.HandleTouches(); }
 };
 
 }  // namespace vorel

@@ -585,7 +585,7 @@ TEST_F(RunningHost, AButtonHeldOnTheTitleOpensTheShortcutOnce) {
         Frames(frames);
         Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, false);
         Frames(1);
-        const bool isClick = DeviceCanvas::GetInstance()->PadButtonClicked(6);
+        const bool isClick = DeviceCanvas::GetInstance()->pad.PadButtonClicked(6);
         Frames(3);
         return isClick;
     };
@@ -601,14 +601,14 @@ TEST_F(RunningHost, AButtonHeldOnTheTitleOpensTheShortcutOnce) {
 
 TEST_F(RunningHost, DevelopersHoldATriggerForTheDigitZero) {
     DeviceCanvas& device = *DeviceCanvas::GetInstance();
-    device.SetPadButtonKeyCodes(0, 0);
+    device.pad.SetPadButtonKeyCodes(0, 0);
     for (const bool isDeveloper : {true, false}) {
         GameConfig::DevelopmentMode = isDeveloper;
         int presses = 0;
         Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, true);
         for (int frame = 0; frame < 30; ++frame) {
             Frames(1);
-            presses += device.KeyPressed(VirtualKey::Num0);
+            presses += device.keys.KeyPressed(VirtualKey::Num0);
         }
         Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, false);
         Frames(4);

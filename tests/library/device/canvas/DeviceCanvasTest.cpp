@@ -33,43 +33,44 @@ namespace vorel {
 TEST_F(Device, KeysArePressedOnceThenHeldAndRepeated) {
     Key(SDLK_w, true);
     Frame();
-    EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Up | VirtualKey::Confirm));
-    EXPECT_FALSE(device.KeyPressed(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyRepeated(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Up | VirtualKey::Confirm));
+    EXPECT_FALSE(device.keys.KeyPressed(VirtualKey::Up));
 
     Key(SDLK_UP, true);  // the same to the device
     for (int frame = 1; frame < 10; ++frame) {
         Frame();
-        EXPECT_FALSE(device.KeyPressed(VirtualKey::Up) || device.KeyRepeated(VirtualKey::Up)) << frame;
+        EXPECT_FALSE(device.keys.KeyPressed(VirtualKey::Up) || device.keys.KeyRepeated(VirtualKey::Up))
+            << frame;
     }
     Frame();
-    EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyRepeated(VirtualKey::Up));
 
     Key(SDLK_w, false);
     Frame();
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Up));
     Key(SDLK_UP, false);
     Frame();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Up));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Up));
 
     Key(SDLK_w, true);
     Frame();
-    EXPECT_TRUE(device.KeyDoubleTapped(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyDoubleTapped(VirtualKey::Up));
 }
 
 TEST_F(Device, KeysThatTheProgramPressesAreHeldUntilItLetsGo) {
-    device.PressKeys(VirtualKey::Left);
-    device.PressKeys(VirtualKey::Up, false);
+    device.keys.PressKeys(VirtualKey::Left);
+    device.keys.PressKeys(VirtualKey::Up, false);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Left));
-    EXPECT_FALSE(device.KeyPressed(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Left));
+    EXPECT_FALSE(device.keys.KeyPressed(VirtualKey::Up));
     Frame(3);
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Left) && device.KeyHeld(VirtualKey::Up));
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Left) && device.keys.KeyHeld(VirtualKey::Up));
 
-    device.ReleaseKeys(VirtualKey::Left);
+    device.keys.ReleaseKeys(VirtualKey::Left);
     Frame(2);
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Left));
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Up));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Left));
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Up));
 }
 
 TEST_F(Device, TheLeftStickCountsOnceItIsPushedFarEnough) {
@@ -79,7 +80,7 @@ TEST_F(Device, TheLeftStickCountsOnceItIsPushedFarEnough) {
         event.caxis.value = distance;
         Push(event);
         Frame(2);
-        return device.GetStickVector();
+        return device.pad.GetStickVector();
     };
     EXPECT_FALSE(pushDown(500));
     const std::optional<FloatVector3> stick = pushDown(32767);
@@ -141,15 +142,15 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
         Key(key, true);
         Key(key, false);  // a short tap is a press too
         Frame();
-        EXPECT_EQ(device.GetHeldKeys(), expected);
-        EXPECT_TRUE(device.KeyPressed(expected));
+        EXPECT_EQ(device.keys.GetHeldKeys(), expected);
+        EXPECT_TRUE(device.keys.KeyPressed(expected));
         Frame();
-        EXPECT_EQ(device.GetHeldKeys(), 0u);
+        EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
     }
     PrefsStore::DeleteAll();
     Key(SDLK_LCTRL, true);
     Frame();
-    EXPECT_FALSE(device.AnyKeyHeld());
+    EXPECT_FALSE(device.keyGroups.AnyKeyHeld());
 }
 
 TEST_F(Device, TheChoiceOfCommandKeysDecidesWhatACodeMeans) {
@@ -171,7 +172,7 @@ TEST_F(Device, TheChoiceOfCommandKeysDecidesWhatACodeMeans) {
     const auto bitWith = [](const Text& shift, const Text& control, int32_t code) {
         PrefsStore::SetString(u"ShiftKeys", shift);
         PrefsStore::SetString(u"ControlKeys", control);
-        return DeviceCanvas::KeyCodeToBit(code);
+        return DeviceKeys::KeyCodeToBit(code);
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.code);
@@ -186,7 +187,7 @@ TEST_F(Device, SomeKeysDoOtherThingsThanPress) {
     Key(SDLK_F6, true);
     Frame();
     EXPECT_EQ(view->keyCodes, std::vector{278});
-    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
     EXPECT_FALSE(KeyPoll::IsHeld(511));
 
     Key(SDLK_F6, false);
@@ -198,45 +199,45 @@ TEST_F(Device, SomeKeysDoOtherThingsThanPress) {
 TEST_F(Device, IgnoredKeysAreLetGoButCanStillBeInjected) {
     Key(SDLK_d, true);
     Frame();
-    device.SetIgnoredKeys(VirtualKey::Right | VirtualKey::Confirm);
+    device.keys.SetIgnoredKeys(VirtualKey::Right | VirtualKey::Confirm);
     Key(SDLK_SPACE, true);
     Frame();
-    EXPECT_EQ(device.GetHeldKeys(), 0u);
-    device.InjectKey(VirtualKey::Confirm);
+    EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
+    device.keys.InjectKey(VirtualKey::Confirm);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Confirm));
 }
 
 TEST_F(Device, EscapePressesTheCommandThatLeadsBack) {
-    device.SetCommandLabels(u"Build", nullptr, u"CLOSE", u"Menu");
-    device.ApplyCommandLabels();
+    device.labels.SetCommandLabels(u"Build", nullptr, u"CLOSE", u"Menu");
+    device.labels.ApplyCommandLabels();
     Key(SDLK_ESCAPE, true);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::BackRequest));
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft3));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::BackRequest));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Soft3));
     EXPECT_EQ(screen->backKeys, 0);
     Frame();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Soft3));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Soft3));
 
     Key(SDLK_m, true);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft4));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Soft4));
     Key(SDLK_m, false);
     Key(SDLK_x, true);
     Frame();
     Key(SDLK_x, false);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Soft4)) << "X stands in for a button of the pad";
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Soft4)) << "X stands in for a button of the pad";
 
-    device.SetCommandLabels(u"Build", u"", nullptr, nullptr);
-    device.ApplyCommandLabels();
+    device.labels.SetCommandLabels(u"Build", u"", nullptr, nullptr);
+    device.labels.ApplyCommandLabels();
     Key(SDLK_ESCAPE, false);
     Frame();
     Key(SDLK_ESCAPE, true);
     Mouse(SDL_BUTTON_RIGHT, true, 0, 0);
     Frame();
     EXPECT_EQ(screen->backKeys, 2);
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Clear));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Clear));
 }
 
 TEST_F(Device, NothingHangsWhenTheFocusGoesInTheMiddle) {
@@ -247,13 +248,13 @@ TEST_F(Device, NothingHangsWhenTheFocusGoesInTheMiddle) {
     MoveMouse(30, 20);
     Frame(2);
     EXPECT_EQ(view->TakeSamples(), "press 10:20, drag 30:20");
-    EXPECT_EQ(device.GetHeldKeys(), VirtualKey::Right | VirtualKey::Clear);
+    EXPECT_EQ(device.keys.GetHeldKeys(), VirtualKey::Right | VirtualKey::Clear);
 
     TurnToAnotherWindow();
     Frame();
     EXPECT_EQ(view->TakeSamples(), "cancel 30:20");
-    EXPECT_EQ(device.GetHeldKeys(), 0u);
-    EXPECT_FALSE(device.AnyKeyHeld() || device.HasPointerActivity());
+    EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
+    EXPECT_FALSE(device.keyGroups.AnyKeyHeld() || device.HasPointerActivity());
 }
 
 TEST_F(Device, KeysGoToWhoeverHasTheFocusAndHangNowhere) {
@@ -264,86 +265,86 @@ TEST_F(Device, KeysGoToWhoeverHasTheFocusAndHangNowhere) {
         Frame();
         node.AdvanceFrame();
         EXPECT_TRUE(node.KeyPressed(VirtualKey::Right));
-        EXPECT_FALSE(device.KeyPressed(VirtualKey::Right));
+        EXPECT_FALSE(device.keys.KeyPressed(VirtualKey::Right));
 
         screen->taker = nullptr;
         Frame();
         node.AdvanceFrame();
         EXPECT_FALSE(node.KeyHeld(VirtualKey::Right));
         screen->taker = &node;
-        device.SetFocusedKeyHistory(&node);
+        device.keys.SetFocusedKeyHistory(&node);
         Frame();
         screen->taker = nullptr;
     }
     Frame();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Right));
 }
 
 TEST_F(Device, LocksEndByThemselves) {
     Key(SDLK_d, true);
     Frame();
-    device.LockUntilKeysReleased();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+    device.inputLock.LockUntilKeysReleased();
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Right));
     Key(SDLK_d, false);
     Frame();
-    EXPECT_FALSE(device.IsInputLocked());
+    EXPECT_FALSE(device.inputLock.IsInputLocked());
 
     Key(SDLK_d, true);
     Key(SDLK_d, false);
     Frame();
-    device.LockUntilKeysReleased();
-    EXPECT_FALSE(device.KeyPressed(VirtualKey::Right)) << "the shortest tap is locked out too";
+    device.inputLock.LockUntilKeysReleased();
+    EXPECT_FALSE(device.keys.KeyPressed(VirtualKey::Right)) << "the shortest tap is locked out too";
     Frame();
 
-    device.LockInputFor(100);
+    device.inputLock.LockInputFor(100);
     Frame();
-    EXPECT_TRUE(device.IsInputLocked());
+    EXPECT_TRUE(device.inputLock.IsInputLocked());
     Frame();
-    EXPECT_FALSE(device.IsInputLocked());
+    EXPECT_FALSE(device.inputLock.IsInputLocked());
 
-    device.LockInputFor(15'000);  // as after the clock was set back
-    EXPECT_FALSE(device.IsInputLocked());
+    device.inputLock.LockInputFor(15'000);  // as after the clock was set back
+    EXPECT_FALSE(device.inputLock.IsInputLocked());
 }
 
 TEST_F(Device, AChangeOfScreensLetsGoOfAllKeys) {
     Key(SDLK_RETURN, true);
     Frame();
     device.ReleaseInput();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Confirm));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Confirm));
     Frame(2);
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Confirm));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Confirm));
 
     Key(SDLK_RETURN, false);
     Frame();
     Key(SDLK_RETURN, true);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Confirm));
 }
 
 TEST_F(Device, TheWheelStandsForTheArrowsThatScreensAskFor) {
-    device.KeyRepeated(VirtualKey::Up);
+    device.keys.KeyRepeated(VirtualKey::Up);
     for (int step = 0; step < 2; ++step) {  // each step counts, without the delay of keys
         Wheel(1);
         Frame();
-        EXPECT_TRUE(device.KeyRepeated(VirtualKey::Up));
+        EXPECT_TRUE(device.keys.KeyRepeated(VirtualKey::Up));
     }
     Frame();
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Up));
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Up));
 
     Frame();  // nobody has asked for Up
     Wheel(-1);
     Frame();
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Right));
-    device.KeyHeld(VirtualKey::Up);
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Right));
+    device.keys.KeyHeld(VirtualKey::Up);
     Wheel(-1);
     Frame();
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Right));  // stays so as long as this screen is on top
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Right));  // stays so as long as this screen is on top
 
     stack.Push(MakeRef<ListeningScreen>());
-    device.KeyHeld(VirtualKey::Up);
+    device.keys.KeyHeld(VirtualKey::Up);
     Wheel(-1);
     Frame();
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Down));
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Down));
 }
 
 TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
@@ -351,7 +352,7 @@ TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
     Wheel(1);
     Frame();
     EXPECT_EQ(view->TakeSamples(), "press 0:360, added 0:360 500:360, drag 0:360 540:360");
-    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
     device.PollPadButtons();  // as for a new screen, in the same frame
     Frame(9);
     EXPECT_EQ(view->TakeSamples(), "");
@@ -386,12 +387,12 @@ TEST_F(Device, TheRightButtonIsALeftOneOverBlockingRegions) {
     // Elsewhere it opens the menu for who has the commands on letters, if one of the first two is that.
     PrefsStore::SetString(u"ShiftKeys", u"off");
     for (const int32_t label : {1, 2}) {
-        device.SetCommandLabels(u"", u"", u"", u"");
-        device.SetCommandLabel(label, u"Menu");
+        device.labels.SetCommandLabels(u"", u"", u"", u"");
+        device.labels.SetCommandLabel(label, u"Menu");
         Mouse(SDL_BUTTON_RIGHT, true, 60, 10);
         Frame();
-        EXPECT_EQ(device.GetHeldKeys(), label == 1 ? VirtualKey::Soft2 : VirtualKey::Clear);
-        EXPECT_TRUE(device.IsDesktopPointerHeld());
+        EXPECT_EQ(device.keys.GetHeldKeys(), label == 1 ? VirtualKey::Soft2 : VirtualKey::Clear);
+        EXPECT_TRUE(device.mouse.IsDesktopPointerHeld());
         Mouse(SDL_BUTTON_RIGHT, false, 60, 10);
         Frame();
     }
@@ -470,13 +471,13 @@ TEST_F(Device, ThePadPressesKeysAndMovesAPointer) {
     };
 
     press(SDL_CONTROLLER_BUTTON_A, true);
-    EXPECT_TRUE(device.KeyHeld(0x1001));
-    EXPECT_FALSE(device.KeyPressed(0x1001));
+    EXPECT_TRUE(device.keys.KeyHeld(0x1001));
+    EXPECT_FALSE(device.keys.KeyPressed(0x1001));
     press(SDL_CONTROLLER_BUTTON_A, false);
-    EXPECT_TRUE(device.KeyPressed(0x1001));
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    EXPECT_TRUE(device.keys.KeyPressed(0x1001));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Confirm));
     press(SDL_CONTROLLER_BUTTON_DPAD_DOWN, true);
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Down));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Down));
     press(SDL_CONTROLLER_BUTTON_DPAD_DOWN, false);
 
     const TemporaryFolder folder;
@@ -489,34 +490,34 @@ TEST_F(Device, ThePadPressesKeysAndMovesAPointer) {
 
     press(SDL_CONTROLLER_BUTTON_START, true);
     press(SDL_CONTROLLER_BUTTON_START, false);
-    ASSERT_TRUE(device.IsCursorPointer());
+    ASSERT_TRUE(device.cursor.IsCursorPointer());
     press(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, true);
-    EXPECT_EQ(device.GetCursorPosition()->x, 640 + 12);
-    EXPECT_FALSE(device.KeyHeld(VirtualKey::Right));
+    EXPECT_EQ(device.cursor.GetCursorPosition()->x, 640 + 12);
+    EXPECT_FALSE(device.keys.KeyHeld(VirtualKey::Right));
     press(SDL_CONTROLLER_BUTTON_A, true);
     press(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, false);
     press(SDL_CONTROLLER_BUTTON_A, false);
     EXPECT_EQ(view->TakeSamples(), "press 664:360, release 664:360");
 
     press(SDL_CONTROLLER_BUTTON_A, true);
-    device.CycleCursorMode();
+    device.cursor.CycleCursorMode();
     Frame();
     EXPECT_EQ(view->TakeSamples(), "press 664:360, release 664:360");
     press(SDL_CONTROLLER_BUTTON_A, false);
-    device.CycleCursorMode();
+    device.cursor.CycleCursorMode();
 
     SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MAX);
     Frame(20);
-    EXPECT_EQ(device.GetCursorPosition()->y, 720 - 8);
+    EXPECT_EQ(device.cursor.GetCursorPosition()->y, 720 - 8);
 
     // A press that the lock hides still ends.
     SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT, SDL_JOYSTICK_AXIS_MAX);
     Frame();
-    EXPECT_TRUE(device.KeyHeld(VirtualKey::Num0));
-    device.LockInputFor(60);
+    EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Num0));
+    device.inputLock.LockInputFor(60);
     SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_TRIGGERLEFT, 0);
     Frame(3);
-    EXPECT_EQ(device.GetHeldKeys(), 0u);
+    EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
 
     SDL_JoystickClose(pad);
     SDL_JoystickDetachVirtual(index);
@@ -532,7 +533,7 @@ TEST_F(Device, ARecordedRunPlaysAgain) {
         for (int frame = 0; frame < 12; ++frame) {
             act(frame);
             Frame();
-            seen.push_back(view->TakeSamples() + "; " + std::to_string(device.GetHeldKeys()) + "; " +
+            seen.push_back(view->TakeSamples() + "; " + std::to_string(device.keys.GetHeldKeys()) + "; " +
                            std::to_string(screen->backKeys - backKeysBefore));
         }
         return seen;
@@ -645,10 +646,10 @@ TEST_F(Device, OpensPagesOfTheWebAndNothingElse) {
                                 Text(u"http://a\n"),
                                 Text(u"javascript:alert(1)"),
                                 Text(u"https://")})
-        EXPECT_FALSE(device.OpenUrl(address)) << address;
+        EXPECT_FALSE(device.webPages.OpenUrl(address)) << address;
     EXPECT_TRUE(screen->openedPage.IsNull());
 
-    EXPECT_TRUE(device.OpenUrl(u"https://example.org/help?id=1&a=$(b)#top"));
+    EXPECT_TRUE(device.webPages.OpenUrl(u"https://example.org/help?id=1&a=$(b)#top"));
     EXPECT_EQ(screen->openedPage, u"https://example.org/help?id=1&a=$(b)#top");
     for (int i = 0; i < 500 && !std::filesystem::exists(opened); ++i) SDL_Delay(10);
     std::string address;
@@ -682,15 +683,15 @@ TEST_F(Device, BuildsOfKind3TakeTheLinksOfTheTable) {
     GameConfig::BuildKind = 3;
     GameConfig::SiteAddress = u"https://example.org/";
 
-    EXPECT_TRUE(device.OpenUrl(u"https://a.org:80/x"));
+    EXPECT_TRUE(device.webPages.OpenUrl(u"https://a.org:80/x"));
     EXPECT_TRUE(screen->openedPage.StartsWith(u"https://example.org/store/") &&
                 screen->openedPage.EndsWith(u"/2"));
-    EXPECT_TRUE(device.OpenUrl(u"https://b.org"));
+    EXPECT_TRUE(device.webPages.OpenUrl(u"https://b.org"));
     EXPECT_TRUE(screen->openedPage.EndsWith(u"/4"));
-    EXPECT_FALSE(device.OpenUrl(u"https://c.org"));
+    EXPECT_FALSE(device.webPages.OpenUrl(u"https://c.org"));
     EXPECT_TRUE(MessageDialog::GetCurrent());
     client.fails = true;
-    EXPECT_FALSE(device.OpenUrl(u"https://a.org"));
+    EXPECT_FALSE(device.webPages.OpenUrl(u"https://a.org"));
 
     MessageDialog::Drop();
     engine::PlatformClient::Set(nullptr);

@@ -37,14 +37,14 @@ protected:
 
 TEST_F(Overlays, AShownClickMovesTheCursorAndPulsesButPressesNothing) {
     const auto cursorWidth = [&] { return BoundsOf([&](Graphics2D& g) { device.DrawOverlay(g); }).width; };
-    device.CycleCursorMode();
+    device.cursor.CycleCursorMode();
     Frame(20);
-    device.SetCursorPosition(600, 300);
+    device.cursor.SetCursorPosition(600, 300);
     const float plain = cursorWidth();
     ASSERT_GT(plain, 0);
 
-    device.ClickCursorAt(500, 250);
-    EXPECT_EQ(device.GetCursorPosition(), FloatVector2(500, 250));
+    device.cursor.ClickCursorAt(500, 250);
+    EXPECT_EQ(device.cursor.GetCursorPosition(), FloatVector2(500, 250));
     EXPECT_GT(cursorWidth(), 2 * plain);
     Frame(12);
     EXPECT_NEAR(cursorWidth(), plain, 0.01);

@@ -146,7 +146,7 @@ private:
         KeyPoll::Poll();
         stack.RunFrame();
     }
-    void OnTouch() override { device.HandleTouches(); }
+    void OnTouch() override { device.touches.HandleTouches(); }
     bool OnRepaint() override { return stack.Paint(); }
 };
 
@@ -559,7 +559,7 @@ TEST_F(LibraryWindows, DevelopersExportTheTextsFromAList) {
         engine::Files::Write(content / "texts.csv", ToBytes("1,t,0-0,Mind the gap").Span());
         const EnvironmentGuard shipped("CONCOURSE_CONTENT", content.Path().c_str());
         engine::Resources::Refresh();
-        device.InjectKey(VirtualKey::Soft1);
+        device.keys.InjectKey(VirtualKey::Soft1);
         Settle();
     }
     engine::Resources::Refresh();
@@ -661,14 +661,14 @@ TEST_F(TextEntry, IsAnsweredWithAnyDevice) {
             EXPECT_EQ(stack.GetTop(), game) << "the answer reached the game, too";
             Settle();
         }
-        device.CycleCursorMode();
+        device.cursor.CycleCursorMode();
         Settle();
         while (stack.GetTop() != game) {
             stack.CloseTop();
             Settle();
         }
     }
-    device.CycleCursorMode();
+    device.cursor.CycleCursorMode();
 }
 
 TEST_F(TextEntry, TellsWhatIsWrongAndAsksAgain) {

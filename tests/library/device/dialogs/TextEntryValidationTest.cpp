@@ -51,14 +51,14 @@ private:
 class TextEntryTest : public testing::Test {
 protected:
     void Begin(const Text& text, int32_t mode = TextEntryValidation::NameMode) {
-        device.SetCommandLabels(u"Save", nullptr, u"", u"Back");
-        device.ApplyCommandLabels();
+        device.labels.SetCommandLabels(u"Save", nullptr, u"", u"Back");
+        device.labels.ApplyCommandLabels();
         result.reset();
         MakeRef<TextEntryValidation>(Text(u"Name"), text, 10, mode)->Begin(device, [&](const Text& entered) {
-            EXPECT_EQ(device.GetCommandLabel(0), u"Save");
+            EXPECT_EQ(device.labels.GetCommandLabel(0), u"Save");
             result = entered;
         });
-        EXPECT_EQ(device.GetCommandLabel(0), u"");
+        EXPECT_EQ(device.labels.GetCommandLabel(0), u"");
         EXPECT_FALSE(GamepadTextEntry::Poll());
     }
     /// Null: the dialog is open again.
@@ -127,8 +127,8 @@ TEST_F(TextEntryTest, StaysOpenUntilThePlayerGivesUp) {
     dialog.CancelDialog();
     EXPECT_TRUE(GamepadTextEntry::Poll());
     EXPECT_EQ(result, Text());
-    EXPECT_TRUE(device.GetCommandLabel(1).IsNull());
-    EXPECT_TRUE(device.IsInputLocked());
+    EXPECT_TRUE(device.labels.GetCommandLabel(1).IsNull());
+    EXPECT_TRUE(device.inputLock.IsInputLocked());
     EXPECT_FALSE(GamepadTextEntry::GetCurrentRequest());
 }
 

@@ -50,27 +50,27 @@ TEST_F(PadTest, TheShortestPressCounts) {
     EXPECT_TRUE(NamedKeyInput::Pressed("0") && NamedKeyInput::Held("0") && NamedKeyInput::Released("0"));
     EXPECT_FALSE(NamedKeyInput::Held("") || NamedKeyInput::Held("0x") || NamedKeyInput::Held("99"));
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Confirm));
 }
 
 TEST_F(PadTest, ButtonsCanBeSwappedBlockedAndForgotten) {
-    device.SetConfirmCancelSwapped(true);
+    device.pad.SetConfirmCancelSwapped(true);
     Pad(SDL_CONTROLLER_BUTTON_B, true);
     Frame(3);
-    EXPECT_TRUE(device.PadButtonHeldFor(1 + DeviceCanvas::PadButtonCount, 3));
-    EXPECT_FALSE(device.PadButtonHeldFor(1, 4));
-    EXPECT_THROW(device.PadButtonHeld(-1), IndexError);
-    device.SetPadInputBlocked(true);
-    EXPECT_FALSE(device.PadButtonHeld(1));
-    EXPECT_EQ(device.PadButtonHeldFrames(1), 3);
-    device.SetPadInputBlocked(false);
+    EXPECT_TRUE(device.pad.PadButtonHeldFor(1 + PadButtons::PadButtonCount, 3));
+    EXPECT_FALSE(device.pad.PadButtonHeldFor(1, 4));
+    EXPECT_THROW(device.pad.PadButtonHeld(-1), IndexError);
+    device.pad.SetPadInputBlocked(true);
+    EXPECT_FALSE(device.pad.PadButtonHeld(1));
+    EXPECT_EQ(device.pad.PadButtonHeldFrames(1), 3);
+    device.pad.SetPadInputBlocked(false);
     Pad(SDL_CONTROLLER_BUTTON_B, false);
     Frame();
-    EXPECT_TRUE(device.KeyPressed(VirtualKey::Confirm));
+    EXPECT_TRUE(device.keys.KeyPressed(VirtualKey::Confirm));
 
     Pad(SDL_CONTROLLER_BUTTON_A, true);
     Frame();
-    device.ResetPadButtons();
+    device.pad.ResetPadButtons();
     Pad(SDL_CONTROLLER_BUTTON_A, false);
     Frame();
     EXPECT_EQ(screen->backKeys, 0);
@@ -193,9 +193,9 @@ TEST_F(PadTest, ThePromptOfTheMouseFadesForEachOfItsMeanings) {
     const auto isShownWith = [&](const Text& label) {
         engine::RecordingRenderer renderer;
         Graphics2D g(renderer);
-        device.SetCommandLabel(1, label);
-        device.HideButtonPrompts();
-        device.PlaceButtonPrompt(7, 100, 100);
+        device.labels.SetCommandLabel(1, label);
+        device.prompts.HideButtonPrompts();
+        device.prompts.PlaceButtonPrompt(7, 100, 100);
         device.DrawOverlay(g);
         return !renderer.Calls().empty();
     };

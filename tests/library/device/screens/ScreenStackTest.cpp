@@ -351,7 +351,7 @@ TEST_F(ScreenStackTest, ChangesOnAWorkerWhileAnIndicatorIsShown) {
     shown.clear();
     EXPECT_EQ(Frame(), "");
     EXPECT_EQ(Frame(), "");
-    EXPECT_EQ(device.GetCommandLabel(0), u"");
+    EXPECT_EQ(device.labels.GetCommandLabel(0), u"");
     ASSERT_EQ(shown.size(), 2u);
     EXPECT_EQ(shown[1] - shown[0], 50);
     EXPECT_EQ(notes.drawn, "");
@@ -360,7 +360,7 @@ TEST_F(ScreenStackTest, ChangesOnAWorkerWhileAnIndicatorIsShown) {
     EXPECT_TRUE(PlayUntil([&] { return !stack.IsBusy(); }));
     EXPECT_EQ(Frame(), "C.");
     EXPECT_EQ(Order(), "BC");
-    EXPECT_EQ(device.GetCommandLabel(0), u"Build");
+    EXPECT_EQ(device.labels.GetCommandLabel(0), u"Build");
 
     const Ref<TestScreen> failing = Make('F');
     failing->onEnter = []() -> bool { throw FormatError("meant"); };
@@ -623,7 +623,7 @@ TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
         Node() : SceneNode(u"node") { interactive = true; }
         void OnUpdate() override {
             ++steps;
-            hadKeys = &DeviceCanvas::GetInstance()->GetKeyHistory() == GetNodeKeys();
+            hadKeys = &DeviceCanvas::GetInstance()->keys.GetKeyHistory() == GetNodeKeys();
         }
         void OnDraw(Graphics2D&, const FloatRect&) override {
             EXPECT_EQ(GetCurrent(), this);
@@ -645,7 +645,7 @@ TEST_F(ScreenStackTest, NodesTakePartWhileTheyCanBeSeen) {
     EXPECT_EQ(std::pair(node->steps, child->steps), std::pair(2, 2));
     EXPECT_TRUE(node->hadKeys && node->takesTouches && child->takesTouches);
     EXPECT_EQ(SceneNode::GetCurrent(), nullptr);
-    EXPECT_NE(&device.GetKeyHistory(), node->GetNodeKeys());
+    EXPECT_NE(&device.keys.GetKeyHistory(), node->GetNodeKeys());
 
     EXPECT_EQ(screen->FindKeyTaker(true).history, node->GetNodeKeys());
     EXPECT_EQ(screen->FindKeyTaker(false).history, nullptr);

@@ -8,6 +8,9 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RecordStore.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebClientState.h"
 #include "library/services/client/WebResourceClient.h"
@@ -69,14 +72,14 @@ TEST_F(ClientStartTest, IsOfflineAtOnceWithoutAServer) {
     client.Start({.versionNumber = 152, .productionAddress = u""}, nullptr);
     EXPECT_TRUE(WebResourceClient::IsOffline());
     client.RunCommandQueue();
-    EXPECT_EQ(client.GetProgressPercent(), 100);
+    EXPECT_EQ(client.startup.GetProgressPercent(), 100);
     EXPECT_TRUE(client.IsLoggedIn());
 
     client.SyncServerClock();
-    WebResourceClient::EnqueueDeferred(u"records", nullptr, -1, -1);
-    WebResourceClient::StartDeferredWorker();
-    EXPECT_EQ(client.DeferredCount(), 0) << "it could never be sent";
-    EXPECT_TRUE(WebResourceClient::StoreRecords({}).empty());
+    WebResourceClient::GetInstance().deferredRequests.EnqueueDeferred(u"records", nullptr, -1, -1);
+    WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
+    EXPECT_EQ(client.deferredRequests.DeferredCount(), 0) << "it could never be sent";
+    EXPECT_TRUE(RecordStore::StoreRecords({}).empty());
     EXPECT_TRUE(web.GetMessages().empty());
 }
 
@@ -86,7 +89,7 @@ TEST_F(ClientStartTest, LogsInAndTakesANewerTable) {
         client.Start(Settings(), nullptr);
         EXPECT_EQ(LinksOf(client, false), "");
         client.RunCommandQueue();
-        EXPECT_EQ(client.GetProgressPercent(), 100);
+        EXPECT_EQ(client.startup.GetProgressPercent(), 100);
         EXPECT_EQ(client.GetUserIdText(), u"4711");
         EXPECT_EQ(client.GetUserNumberValue(), 815);
         EXPECT_EQ(client.GetEffectiveVersion(), 7);
@@ -133,17 +136,17 @@ TEST_F(ClientStartTest, ShowsHowFarItsOwnCommandsAre) {
         std::vector<int32_t> seen;
 
     protected:
-        void OnCommandsQueued() override { AddCommand(u"own"); }
-        void OnFinishCommand() override { seen.push_back(GetProgressPercent()); }
+        void OnCommandsQueued() override { startup.AddCommand(u"own"); }
+        void OnFinishCommand() override { seen.push_back(startup.GetProgressPercent()); }
         void OnCustomCommand(const Text& name) override {
             EXPECT_EQ(name, u"own");
-            seen.push_back(GetProgressPercent());
+            seen.push_back(startup.GetProgressPercent());
         }
     } client;
     client.Start(Settings(), nullptr);
     client.RunCommandQueue();
     EXPECT_EQ(client.seen, (std::vector<int32_t>{50, 66}));  // of a weight of six, three and then four
-    EXPECT_EQ(client.GetProgressPercent(), 100);
+    EXPECT_EQ(client.startup.GetProgressPercent(), 100);
 }
 
 TEST_F(ClientStartTest, BeginsAnewAsAnotherUser) {
@@ -190,7 +193,7 @@ TEST_F(ClientStartTest, LeavesOutWhatIsSwitchedOff) {
     EXPECT_EQ(server.GetRequestCount(), 1) << "only the login";
 
     WebResourceClient::SetTableDownloadEnabled(true);
-    EXPECT_FALSE(client.DownloadTable(0).IsNull());
+    EXPECT_FALSE(client.applicationTable.DownloadTable(0).IsNull());
     WebResourceClient::SetNameRequestEnabled(true);
     client.RequestByNameIfEnabled(u"a");
     EXPECT_EQ(CountOf("names"), 1);
@@ -206,7 +209,7 @@ TEST_F(ClientStartTest, TellsTheServerWhatThePlatformKnows) {
     } host;
     struct Client : WebResourceClient {
         void BeforeQuery(Text& path, Bytes&) override {
-            path += EscapeParam(RequestParameter::Text1, u"own");
+            path += RequestAddress::EscapeParam(RequestParameter::Text1, u"own");
         }
         void AfterQuery(const Text&, const Bytes&, const Bytes& reply) override { answer = ToString(reply); }
         void OnAccountSync() override { throw Error("this keeps nothing from being sent"); }
@@ -223,11 +226,11 @@ TEST_F(ClientStartTest, TellsTheServerWhatThePlatformKnows) {
     messages.SetSendingAllowed(true);
     client.Start({152, listener.GetAddress(), listener.GetAddress()}, nullptr);
 
-    WebResourceClient::EnqueueDeferred(u"records?act=later", nullptr, -1, -1);
+    WebResourceClient::GetInstance().deferredRequests.EnqueueDeferred(u"records?act=later", nullptr, -1, -1);
     WebResourceClient::Get(u"records?act=a");
     host.device = u"second";
     WebResourceClient::Get(u"records?act=b");
-    client.RegisterAccountText(u"code");
+    ServerQuestions::RegisterAccountText(u"code");
     const std::vector<std::string> expected = {
         "login ownreceipt", "device first", "later ", "a ", "b ", "device second", "account code"};
     const std::lock_guard lock(mutex);

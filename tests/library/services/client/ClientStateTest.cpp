@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/UsageCounters.h"
 #include "library/services/client/WebResourceClient.h"
 #include "tests/ScriptedWeb.h"
 #include "tests/TextBytes.h"
@@ -54,7 +56,7 @@ const std::string StoredState =
 TEST(ClientState, HasItsFinalForm) {
     Client client;
     client.SetFlags(0x108000);
-    client.CountEvent(WebResourceClient::CounterList::First, u"c", 5);
+    client.counters.CountEvent(UsageCounters::CounterList::First, u"c", 5);
     EXPECT_EQ(ToString(client.SaveState()), StoredState);
     EXPECT_EQ(ToString(client.SaveGameState()), "\0\x30\0\0\0\0\0\0\0\0\0\0"s);
 
@@ -89,7 +91,7 @@ TEST(ClientState, StaysWhenABlockIsCutShort) {
 TEST(ClientState, KeepsOnlyAsManyCountersAsItCanRead) {
     Client client;
     for (int i = 0; i < 200; ++i)
-        client.CountEvent(WebResourceClient::CounterList::Second, Text::FromUtf8(std::to_string(i)));
+        client.counters.CountEvent(UsageCounters::CounterList::Second, Text::FromUtf8(std::to_string(i)));
     const Bytes saved = client.SaveState();
     client.LoadState(saved);
     EXPECT_EQ(ToString(client.SaveState()), ToString(saved));
@@ -103,18 +105,17 @@ TEST(ClientState, LosesNoCountsWhenTheyCantBeSent) {
     std::vector<std::string> sent;
     bool isBroken = true;
     const ScriptedWeb web([&](const engine::WebMessage& message) {
-        const std::string key =
-            WebResourceClient::CanonicalRequestUrl(Text::FromUtf8(message.address)).ToUtf8();
+        const std::string key = RequestAddress::CanonicalRequestUrl(Text::FromUtf8(message.address)).ToUtf8();
         sent.push_back(key.substr(key.find("counts=")).substr(0, key.substr(key.find("counts=")).find('&')));
-        if (isBroken) client.CountEvent(WebResourceClient::CounterList::First, u"a", 10);
+        if (isBroken) client.counters.CountEvent(UsageCounters::CounterList::First, u"a", 10);
         return isBroken ? ScriptedReply{"", "broken"} : ScriptedReply{"OK"};
     });
-    client.CountEvent(WebResourceClient::CounterList::First, u"a");
-    client.CountEvent(WebResourceClient::CounterList::First, u"b");
-    EXPECT_THROW(client.SendCounters(), IoError);
+    client.counters.CountEvent(UsageCounters::CounterList::First, u"a");
+    client.counters.CountEvent(UsageCounters::CounterList::First, u"b");
+    EXPECT_THROW(client.counters.SendCounters(), IoError);
     isBroken = false;
-    client.SendCounters();
-    client.SendCounters();
+    client.counters.SendCounters();
+    client.counters.SendCounters();
     EXPECT_EQ(sent, (std::vector<std::string>{"counts=a=1,b=1", "counts=a=11,b=1"}));
 }
 

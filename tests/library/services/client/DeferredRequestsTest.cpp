@@ -47,7 +47,8 @@ protected:
     engine::ManualClock clock{1'800'000'000'000};
 
     static void Enqueue(char body, int32_t attempts = -1, int32_t days = -1) {
-        WebResourceClient::EnqueueDeferred(u"records", {static_cast<uint8_t>(body)}, attempts, days);
+        WebResourceClient::GetInstance().deferredRequests.EnqueueDeferred(
+            u"records", {static_cast<uint8_t>(body)}, attempts, days);
     }
 };
 
@@ -57,21 +58,21 @@ TEST_F(DeferredRequestsTest, SendsEachOnceOverFailuresAndRestarts) {
         Client client;
         for (const char body : {'a', 'b', 'c'}) Enqueue(body);
         answer = [](char body) { return body == 'b' ? ScriptedReply{"", "broken"} : ScriptedReply{"OK"}; };
-        client.FlushDeferred();
+        client.deferredRequests.FlushDeferred();
         EXPECT_EQ(sent, "a");
-        EXPECT_EQ(client.DeferredCount(), 2);
+        EXPECT_EQ(client.deferredRequests.DeferredCount(), 2);
         saved = client.saved;  // the program is killed here
     }
     Client client;
     client.LoadState(saved);
     answer = [](char) { return ScriptedReply{"OK"}; };
-    client.FlushDeferred();
+    client.deferredRequests.FlushDeferred();
     EXPECT_EQ(sent.size(), 3u);
     EXPECT_EQ(sent.find('a', 1), std::string::npos);
-    EXPECT_EQ(client.DeferredCount(), 0);
+    EXPECT_EQ(client.deferredRequests.DeferredCount(), 0);
 
     client.LoadState(client.saved);
-    client.FlushDeferred();
+    client.deferredRequests.FlushDeferred();
     EXPECT_EQ(sent.size(), 3u);
 }
 
@@ -94,8 +95,8 @@ TEST_F(DeferredRequestsTest, GivesUpOnlyAtTheLimits) {
         answer = [&](char) { return c.reply[0] ? ScriptedReply{c.reply} : ScriptedReply{"", "broken"}; };
         Enqueue('x', c.attemptLimit, c.ageLimit);
         for (const int left : c.left) {
-            client.FlushDeferred();
-            EXPECT_EQ(client.DeferredCount(), left);
+            client.deferredRequests.FlushDeferred();
+            EXPECT_EQ(client.deferredRequests.DeferredCount(), left);
             const Bytes saved = client.SaveState();
             client.LoadState(saved);
             clock.Advance(Day);
@@ -108,7 +109,7 @@ TEST_F(DeferredRequestsTest, NamesTheUserThatIsKnownByThen) {
     Enqueue('a');
     client.LogInAs(u"77");
     Enqueue('b');
-    client.FlushDeferred();
+    client.deferredRequests.FlushDeferred();
     const auto messages = web.GetMessages();
     ASSERT_EQ(messages.size(), 2u);
     EXPECT_NE(messages[0].address.find("&uid=%37%37"), std::string::npos) << messages[0].address;
@@ -123,11 +124,11 @@ TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
     std::chrono::steady_clock::time_point start;
     {
         const MainThreadGuard mainThread;
-        WebResourceClient::StartDeferredWorker();
-        WebResourceClient::StartDeferredWorker();
+        WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
+        WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
         while (web.GetMessages().empty()) MainThreadInvoker::Drain();
-        EXPECT_EQ(client.DeferredCount(), 2);  // no lock is held meanwhile
-        client.FlushDeferred();                // and nothing is sent beside it
+        EXPECT_EQ(client.deferredRequests.DeferredCount(), 2);  // no lock is held meanwhile
+        client.deferredRequests.FlushDeferred();                // and nothing is sent beside it
         start = std::chrono::steady_clock::now();
         engine::Thread::EndAll();
         client.OnStateChanged();
@@ -142,7 +143,7 @@ TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
     answer = [](char) { return ScriptedReply{"OK"}; };
     Client next;
     next.LoadState(client.saved);
-    next.FlushDeferred();
+    next.deferredRequests.FlushDeferred();
     EXPECT_EQ(sent, "ab");
 }
 
@@ -150,7 +151,7 @@ TEST_F(DeferredRequestsTest, PausesAfterAFailure) {
     const Client client;
     answer = [](char) { return ScriptedReply{"", "broken"}; };
     const auto frame = [] {
-        WebResourceClient::StartDeferredWorker();
+        WebResourceClient::GetInstance().deferredRequests.StartDeferredWorker();
         AwaitThreads();
     };
     Enqueue('a', 3);
@@ -170,26 +171,28 @@ TEST(DeferredRequests, SurviveABreakAtAnyByte) {
     });
     Client client;
     client.LogInAs(u"42", server.GetAddress());
-    WebResourceClient::EnqueueDeferred(u"records", {1, 2, 3}, -1, -1);
+    WebResourceClient::GetInstance().deferredRequests.EnqueueDeferred(u"records", {1, 2, 3}, -1, -1);
 
     size_t requestCut = 0;
     for (; server.GetRequestCount() == 0 && requestCut < 1000; ++requestCut) {
         server.CutRequestsAfter(requestCut);
-        client.FlushDeferred();
-        ASSERT_EQ(client.DeferredCount(), 1) << "after " << requestCut << " bytes of the request";
+        client.deferredRequests.FlushDeferred();
+        ASSERT_EQ(client.deferredRequests.DeferredCount(), 1)
+            << "after " << requestCut << " bytes of the request";
     }
     server.CutRequestsAfter(10'000);
     for (const size_t whole = std::string_view("HTTP/1.1 200 Told\r\nContent-Length: 3\r\n\r\nOK\n").size();
          replyCut < whole;
          ++replyCut) {
-        client.FlushDeferred();
-        ASSERT_EQ(client.DeferredCount(), 1) << "after " << replyCut << " bytes of the reply";
+        client.deferredRequests.FlushDeferred();
+        ASSERT_EQ(client.deferredRequests.DeferredCount(), 1)
+            << "after " << replyCut << " bytes of the reply";
     }
-    client.FlushDeferred();
+    client.deferredRequests.FlushDeferred();
     const int heard = server.GetRequestCount();
     client.LoadState(client.saved);
-    client.FlushDeferred();
-    EXPECT_EQ(client.DeferredCount(), 0);
+    client.deferredRequests.FlushDeferred();
+    EXPECT_EQ(client.deferredRequests.DeferredCount(), 0);
     EXPECT_EQ(server.GetRequestCount(), heard) << "what the server has confirmed isn't sent again";
 }
 

@@ -6,6 +6,9 @@
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/RecordStore.h"
+#include "library/services/client/StoredFiles.h"
+#include "library/services/client/StoredValues.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/records/BinarySerializer.h"
@@ -85,10 +88,10 @@ TEST_F(RecordStoreTest, StoresValuesAndReadsOthersInOneExchange) {
     early.SetLong(u"year", 12);
     early.AddKey(u"file");
 
-    const std::string packed = ToString(
-        WebResourceClient::EncodeValue(RecordKey::MainTable, u"file", ToBytes(std::string(500, 'x'))));
+    const std::string packed =
+        ToString(StoredValues::EncodeValue(RecordKey::MainTable, u"file", ToBytes(std::string(500, 'x'))));
     reply = {Part().Add(-1).Add(5).Add(1).Add(1).Add("file").Add(packed), ""};
-    const auto stored = WebResourceClient::StoreRecords(std::vector{late, early});
+    const auto stored = RecordStore::StoreRecords(std::vector{late, early});
     EXPECT_EQ(heard.Get(RequestParameter::Action), "replace,add,read");
     const std::string body = Part()
                                  .Add(1)
@@ -121,19 +124,19 @@ TEST_F(RecordStoreTest, StoresValuesAndReadsOthersInOneExchange) {
     for (const std::string& wrong :
          {std::string("\0\0", 2), std::string(Part().Add(-7).Add(6).Add(1).Add(0))}) {
         reply = {wrong};
-        EXPECT_THROW(WebResourceClient::StoreRecord(early), Error);
+        EXPECT_THROW(RecordStore::StoreRecord(early), Error);
     }
 }
 
 TEST_F(RecordStoreTest, AsksForThoseInARange) {
     reply = {Part().Add(9).Add(2).Add("Kyoto").Add(-1)};
-    const auto found = WebResourceClient::QueryRecords({.table = u"stations",
-                                                        .keys = u" name , year",
-                                                        .condition = u"name=a'b,year=1",
-                                                        .mode = 2,
-                                                        .rangeKey = u"year",
-                                                        .minimum = 10,
-                                                        .maximum = 20});
+    const auto found = RecordStore::QueryRecords({.table = u"stations",
+                                                  .keys = u" name , year",
+                                                  .condition = u"name=a'b,year=1",
+                                                  .mode = 2,
+                                                  .rangeKey = u"year",
+                                                  .minimum = 10,
+                                                  .maximum = 20});
     EXPECT_EQ(heard.Get(RequestParameter::Range), "year,15");
     EXPECT_EQ(heard.Get(RequestParameter::Keys), "name,year");
     EXPECT_EQ(heard.Get(RequestParameter::Condition), "name='a''b',year=1");
@@ -146,11 +149,11 @@ TEST_F(RecordStoreTest, AsksForThoseInARange) {
 TEST_F(RecordStoreTest, RanksInTwoLists) {
     const std::string list = Part().Add(1).Add(9).Add(2).Add(31).Add("Kyoto");
     reply = {list};
-    const auto ranked = WebResourceClient::QueryRanked({.owner = u"5", .keys = u"name"});
+    const auto ranked = RecordStore::QueryRanked({.owner = u"5", .keys = u"name"});
     EXPECT_EQ(ranked[0].at(0).GetInt(RecordKey::Rank), 31);
     EXPECT_TRUE(ranked[1].empty());
     reply = {list, list, list};
-    EXPECT_THROW(WebResourceClient::QueryRanked({.keys = u"name"}), IndexError);
+    EXPECT_THROW(RecordStore::QueryRanked({.keys = u"name"}), IndexError);
 }
 
 TEST_F(RecordStoreTest, HandsFilesOverByACode) {
@@ -161,20 +164,20 @@ TEST_F(RecordStoreTest, HandsFilesOverByACode) {
     });
     const Client other(files.GetAddress());
     const Bytes data = ToBytes(std::string(10'000, 'x'));
-    EXPECT_EQ(WebResourceClient::UploadStoredFile(WebResourceClient::PackIfSmaller(data)), u"K7");
+    EXPECT_EQ(StoredFiles::UploadStoredFile(StoredFiles::PackIfSmaller(data)), u"K7");
     EXPECT_LT(stored.size(), 2000u);
-    EXPECT_EQ(ToString(WebResourceClient::DownloadStoredFile(u"")), ToString(data));
+    EXPECT_EQ(ToString(StoredFiles::DownloadStoredFile(u"")), ToString(data));
     stored = "12";
-    EXPECT_EQ(WebResourceClient::MarkStoredFileUsed(u"3"), 312);
-    EXPECT_THROW(WebResourceClient::WithdrawStoredFile(u"x"), FormatError);
-    EXPECT_EQ(WebResourceClient::GetStoredFileLong(u"x", 1), -1);
+    EXPECT_EQ(StoredFiles::MarkStoredFileUsed(u"3"), 312);
+    EXPECT_THROW(StoredFiles::WithdrawStoredFile(u"x"), FormatError);
+    EXPECT_EQ(StoredFiles::GetStoredFileLong(u"x", 1), -1);
 }
 
 TEST(StoredValues, ArePackedByTheirKey) {
-    using enum WebResourceClient::ValueKind;
+    using enum StoredValues::ValueKind;
     const struct {
         Text table, key;
-        WebResourceClient::ValueKind kind;
+        StoredValues::ValueKind kind;
     } cases[] = {
         {RecordKey::MainTable, u" name ", TextValue},
         {RecordKey::MainTable, u"t12:x", TextValue},
@@ -185,22 +188,22 @@ TEST(StoredValues, ArePackedByTheirKey) {
         {RecordKey::TextTable, u"name", Unknown},
         {nullptr, u"name", Unknown},
     };
-    for (const auto& c : cases) EXPECT_EQ(WebResourceClient::ClassifyValue(c.table, c.key), c.kind) << c.key;
+    for (const auto& c : cases) EXPECT_EQ(StoredValues::ClassifyValue(c.table, c.key), c.kind) << c.key;
 
     const auto encode = [](const Text& key, std::string_view value) {
-        return ToString(WebResourceClient::EncodeValue(RecordKey::MainTable, key, ToBytes(value)));
+        return ToString(StoredValues::EncodeValue(RecordKey::MainTable, key, ToBytes(value)));
     };
     EXPECT_EQ(encode(u"name", " null "), " null ");
     EXPECT_EQ(encode(u"file", "abc"), std::string("\0abc", 4));
-    EXPECT_EQ(ToString(WebResourceClient::UnpackTagged(ToBytes("ZIP"))), "ZIP");
-    EXPECT_EQ(ToString(WebResourceClient::PackIfSmaller(ToBytes("abc"))), "abc");
+    EXPECT_EQ(ToString(StoredFiles::UnpackTagged(ToBytes("ZIP"))), "ZIP");
+    EXPECT_EQ(ToString(StoredFiles::PackIfSmaller(ToBytes("abc"))), "abc");
 }
 
 TEST_F(RecordStoreTest, RefusesPartsThatAreCutAndSurvivesTurnedBits) {
     ServerRecord question(5, 1);
     question.AddKey(u"file");
-    const std::string packed = ToString(
-        WebResourceClient::EncodeValue(RecordKey::MainTable, u"file", ToBytes(std::string(200, 'x'))));
+    const std::string packed =
+        ToString(StoredValues::EncodeValue(RecordKey::MainTable, u"file", ToBytes(std::string(200, 'x'))));
     const struct {
         const char* name;
         std::string part;
@@ -208,13 +211,11 @@ TEST_F(RecordStoreTest, RefusesPartsThatAreCutAndSurvivesTurnedBits) {
     } cases[] = {
         {"store",
          Part().Add(7).Add(5).Add(1).Add(1).Add("file").Add(packed),
-         [&] { WebResourceClient::StoreRecord(question); }},
-        {"query",
-         Part().Add(5).Add(1).Add("Kyoto"),
-         [] { WebResourceClient::QueryRecords({.keys = u"name"}); }},
+         [&] { RecordStore::StoreRecord(question); }},
+        {"query", Part().Add(5).Add(1).Add("Kyoto"), [] { RecordStore::QueryRecords({.keys = u"name"}); }},
         {"ranking",
          Part().Add(1).Add(5).Add(1).Add(3).Add("Kyoto"),
-         [] { WebResourceClient::QueryRanked({.keys = u"name"}); }},
+         [] { RecordStore::QueryRanked({.keys = u"name"}); }},
     };
     std::string part;
     const ScriptedWeb web(

@@ -8,7 +8,10 @@
 #include "engine/Thread.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
+#include "library/services/client/DailyTotals.h"
+#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/SyncedClock.h"
+#include "library/services/client/Transfers.h"
 #include "library/services/client/WebClientState.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
@@ -26,7 +29,7 @@ public:
     Client() {
         SetSession({.baseAddress = u"http://server/", .userId = u"42", .isLoggedIn = true});
         PrepareStart({});
-        AddCommand(StartupCommand::End);
+        startup.AddCommand(StartupCommand::End);
         MarkStarted();
         RunCommandQueue();
     }
@@ -52,8 +55,7 @@ TEST_F(TransfersTest, CutsReportsIntoPieces) {
     std::atomic<int32_t> progress = -1;
     const IoError error("it broke");
     EXPECT_THROW(ServerRequest::ExecuteFirst(u"http://server/a/rank.php?uid=secret", nullptr), Error);
-    const auto chunks =
-        WebResourceClient::TransferUpload(Bytes(5 << 19), u" ../a subject\n", &error, &progress);
+    const auto chunks = Transfers::TransferUpload(Bytes(5 << 19), u" ../a subject\n", &error, &progress);
     ASSERT_EQ(chunks.size(), 4u);
     EXPECT_EQ(chunks[1].bytes.Length() + chunks[3].bytes.Length(), (1 << 20) + (1 << 19));
     const std::string head(chunks[0].bytes.begin(), chunks[0].bytes.end());
@@ -73,20 +75,20 @@ TEST_F(TransfersTest, BelievesNoSizeBeforeTheBytesAreThere) {
         return ScriptedReply{"OK\n" + std::string(static_cast<size_t>(length), 'x')};
     });
     std::atomic<int32_t> progress = -1;
-    EXPECT_EQ(WebResourceClient::TransferDownload(u"K7", &progress).Length(), 3'000'000);
+    EXPECT_EQ(Transfers::TransferDownload(u"K7", &progress).Length(), 3'000'000);
     EXPECT_EQ(progress, 100);
     EXPECT_EQ(web.GetMessages().size(), 4u);
 
     missing = 1;
-    EXPECT_THROW(WebResourceClient::TransferDownload(u"K7"), IoError);
+    EXPECT_THROW(Transfers::TransferDownload(u"K7"), IoError);
     for (const char* const wrong : {"-1", "2000000000", "99999999999", "x"}) {
         size = wrong;
-        EXPECT_THROW(WebResourceClient::TransferDownload(u"K7"), FormatError);
+        EXPECT_THROW(Transfers::TransferDownload(u"K7"), FormatError);
     }
     refusal = "NG\n-200\n";
-    EXPECT_EQ(WebResourceClient::TransferDownload(u"K7").Length(), 0);
+    EXPECT_EQ(Transfers::TransferDownload(u"K7").Length(), 0);
     refusal = "NG\n1\n";
-    EXPECT_THROW(WebResourceClient::TransferDownload(u"K7"), IoError);
+    EXPECT_THROW(Transfers::TransferDownload(u"K7"), IoError);
 }
 
 TEST(DailyTotals, AreToldOnce) {
@@ -98,7 +100,7 @@ TEST(DailyTotals, AreToldOnce) {
     Client client;
     const TimedAmount amounts[] = {
         {Day, 400'000'000}, {Day + 5, 400'000'000}, {2 * Day, -2'500'000'000}, {3 * Day, 0}};
-    const auto send = [&] { return client.SendDailyTotals(amounts, WebResourceClient::Delivery::Now); };
+    const auto send = [&] { return client.dailyTotals.SendDailyTotals(amounts, DailyTotals::Delivery::Now); };
     EXPECT_TRUE(send());
     ASSERT_EQ(body.size(), 4u * 12);
     EXPECT_EQ(body.substr(0, 12), std::string("\0\1\x51\x80\x2F\xAF\x08\0\0\0\0\0", 12));
@@ -119,7 +121,7 @@ TEST(Snapshots, AreSentEveryFewDays) {
         return web.GetMessages().size();
     };
     EXPECT_EQ(frame(), 0u);
-    client.SetUploadSourceWithInterval([] { return Bytes{1, 2, 3}; }, 3 * Day);
+    client.snapshots.SetUploadSourceWithInterval([] { return Bytes{1, 2, 3}; }, 3 * Day);
     EXPECT_EQ(frame(), 0u) << "the interval begins";
     clock.Advance(4 * Day);
     isBroken = true;
@@ -139,7 +141,7 @@ TEST(Snapshots, AreSentEveryFewDays) {
     EXPECT_EQ(frame(), 8u) << "what was asked for is sent all the same";
     WebClientState::SetSendSwitch(true);
 
-    client.SetUploadSourceWithInterval([] { return Bytes{1}; }, 0);
+    client.snapshots.SetUploadSourceWithInterval([] { return Bytes{1}; }, 0);
     clock.Advance(400 * Day);
     EXPECT_EQ(frame(), 8u) << "without an interval none becomes due";
 
@@ -163,14 +165,14 @@ TEST(Prefetch, AnswersWhatTheLastRunAskedFor) {
     });
     const auto run = [] {
         Client client;
-        client.RunPrefetch();
+        client.prefetch.RunPrefetch();
         const auto ask = [] {
-            const Bytes reply = WebResourceClient::FetchOne(u"a");
+            const Bytes reply = ServerQuestions::FetchOne(u"a");
             return std::string(reply.begin(), reply.end());
         };
         std::string replies = ask() + " ";
         replies += ask();
-        client.SaveRecordedRequests();
+        client.prefetch.SaveRecordedRequests();
         return replies;
     };
     EXPECT_EQ(run(), "asked asked");
@@ -187,9 +189,9 @@ TEST(Prefetch, RecordsWhatTheCallerNamesAndLogsNoSecrets) {
     const auto run = [](std::initializer_list<Text> paths) {
         const Text rules[] = {u"21\t/sticky\\b", u"/once\\b"};
         Client client;
-        client.RunPrefetch(rules);
+        client.prefetch.RunPrefetch(rules);
         for (const Text& path : paths) WebResourceClient::Get(path + u"?key=secret");
-        client.SaveRecordedRequests();
+        client.prefetch.SaveRecordedRequests();
         return WebClientState::LoadRequests().size();
     };
     GameConfig::LoggingEnabled = true;

@@ -6,6 +6,8 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
+#include "library/services/client/RequestAddress.h"
+#include "library/services/client/RequestPrefetch.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
@@ -42,8 +44,8 @@ TEST(WebResourceClient, IsUnderstoodByTheServer) {
     });
     TestClient client(server.GetAddress());
 
-    const Text path = ServerPath::Records +
-                      WebResourceClient::EscapeParam(RequestParameter::Name, u"Gare du Nord, 東京?&=%+");
+    const Text path =
+        ServerPath::Records + RequestAddress::EscapeParam(RequestParameter::Name, u"Gare du Nord, 東京?&=%+");
     EXPECT_EQ(ToString(WebResourceClient::Get(path)), "got");
     EXPECT_EQ(heard.path, "title/25/records");
     EXPECT_EQ(heard.Get(RequestParameter::Name), "Gare du Nord, 東京?&=%+");
@@ -68,18 +70,17 @@ TEST(WebResourceClient, IsUnderstoodByTheServer) {
 }
 
 TEST(WebResourceClient, WritesParameters) {
-    EXPECT_EQ(WebResourceClient::EscapeParam(u"a", nullptr), u"");
-    EXPECT_EQ(WebResourceClient::EscapeParam(nullptr, u""), u"");
-    EXPECT_THROW(WebResourceClient::EscapeParam(nullptr, u"b"), NullError);
-    EXPECT_EQ(WebResourceClient::EscapeParam(u"a", u"- -"), u"&a=-+-");
-    EXPECT_EQ(WebResourceClient::EscapeParam(u"&a=", u"-\u0002-"), u"&a=--");
+    EXPECT_EQ(RequestAddress::EscapeParam(u"a", nullptr), u"");
+    EXPECT_EQ(RequestAddress::EscapeParam(nullptr, u""), u"");
+    EXPECT_THROW(RequestAddress::EscapeParam(nullptr, u"b"), NullError);
+    EXPECT_EQ(RequestAddress::EscapeParam(u"a", u"- -"), u"&a=-+-");
+    EXPECT_EQ(RequestAddress::EscapeParam(u"&a=", u"-\u0002-"), u"&a=--");
 }
 
 TEST(WebResourceClient, KeepsRankingsOutOfTheServersCache) {
     const TestClient client(u"http://server/");
     const auto isMarked = [&](const Text& action) {
-        const Text path =
-            ServerPath::Records + WebResourceClient::EscapeParam(RequestParameter::Action, action);
+        const Text path = ServerPath::Records + RequestAddress::EscapeParam(RequestParameter::Action, action);
         return client.ComposeUrl(path).EndsWith(ServerPath::UncachedMark);
     };
     EXPECT_TRUE(isMarked(ServerAction::Ranking));
@@ -92,23 +93,23 @@ TEST(WebResourceClient, GivesTheSameRequestTheSameKey) {
     const Text key = u"http://server/title/25/records?b=1&c=2&app=25&uid=42&lang=en&cmd=222&host=";
     for (const int32_t version : {7, 8}) {
         const Text address = client.ComposeUrlFrom(version, u"42", u"http://server/", path, nullptr);
-        EXPECT_EQ(WebResourceClient::CanonicalRequestUrl(address), key);
+        EXPECT_EQ(RequestAddress::CanonicalRequestUrl(address), key);
     }
-    EXPECT_THROW(WebResourceClient::CanonicalRequestUrl(u"http://server/"), FormatError);
-    EXPECT_THROW(WebResourceClient::CanonicalRequestUrl(u"http://server/?qs=!"), FormatError);
+    EXPECT_THROW(RequestAddress::CanonicalRequestUrl(u"http://server/"), FormatError);
+    EXPECT_THROW(RequestAddress::CanonicalRequestUrl(u"http://server/?qs=!"), FormatError);
 
     const PrefetchEntry entry{key, key, ToBytes(""), nullptr};
-    EXPECT_TRUE(WebResourceClient::MatchesRequest(entry, key, ToBytes("")));
-    EXPECT_FALSE(WebResourceClient::MatchesRequest(entry, key, ToBytes("a")));
-    EXPECT_FALSE(WebResourceClient::MatchesRequest(entry, key, nullptr));
-    EXPECT_FALSE(WebResourceClient::MatchesRequest(entry, u"b", ToBytes("")));
+    EXPECT_TRUE(RequestPrefetch::MatchesRequest(entry, key, ToBytes("")));
+    EXPECT_FALSE(RequestPrefetch::MatchesRequest(entry, key, ToBytes("a")));
+    EXPECT_FALSE(RequestPrefetch::MatchesRequest(entry, key, nullptr));
+    EXPECT_FALSE(RequestPrefetch::MatchesRequest(entry, u"b", ToBytes("")));
 }
 
 TEST(WebResourceClient, TakesAThreadsOwnContextFirst) {
     const ScriptedWeb web([](const engine::WebMessage&) { return ScriptedReply{"NG\n105\n"}; });
     TestClient client(u"http://server/");
     const auto ask = [] { EXPECT_THROW(WebResourceClient::Get(u"records"), LibraryException); };
-    const auto context = client.NewRequestContext();
+    const auto context = client.contexts.NewRequestContext();
     ServerRequest::TakeLastErrorCode();
     ask();
     EXPECT_EQ(context->TakeStatusCode(), 105);
@@ -136,11 +137,11 @@ TEST(WebResourceClient, AsksNobodyWhileOfflineOrWithoutAServer) {
 }
 
 TEST(WebResourceClient, ScramblesTextsOnlyForDevelopers) {
-    const Text scrambled = WebResourceClient::ScrambleTestText(u"東京 1");
+    const Text scrambled = RequestAddress::ScrambleTestText(u"東京 1");
     EXPECT_TRUE(scrambled.StartsWith(u"68,71,102,"));  // "5p2" with "q7T"
-    EXPECT_EQ(WebResourceClient::UnscrambleTestText(TextTools::SplitInts(scrambled, u",")), u"東京 1");
+    EXPECT_EQ(RequestAddress::UnscrambleTestText(TextTools::SplitInts(scrambled, u",")), u"東京 1");
     GameConfig::DevelopmentMode = false;
-    EXPECT_EQ(WebResourceClient::ScrambleTestText(u"a"), u"");
+    EXPECT_EQ(RequestAddress::ScrambleTestText(u"a"), u"");
     GameConfig::DevelopmentMode = true;
 }
 

@@ -7,6 +7,7 @@
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"
+#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/notices/PrefsStringList.h"
 #include "library/storage/files/PrefsStore.h"
@@ -119,7 +120,7 @@ TEST_F(PrefsStringListTest, RegistersADeviceThatHasAName) {
     const engine::WebMessage message = web.GetMessages().back();
     EXPECT_TRUE(message.address.starts_with("http://server/reports/device?")) << message.address;
     const std::string body(message.body->begin(), message.body->end());
-    const Text parameter = WebResourceClient::EscapeParam(u"device", device);
+    const Text parameter = RequestAddress::EscapeParam(u"device", device);
     EXPECT_TRUE(body.starts_with(parameter.ToUtf8())) << body;
 }
 

@@ -7,6 +7,7 @@
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/records/BinarySerializer.h"
+#include "library/storage/records/DeferredActions.h"
 #include "tests/library/foundation/streams/TricklingStream.h"
 
 using namespace vorel;
@@ -300,20 +301,20 @@ TEST(BinarySerializer, HeaderTellsTheVersion) {
 
 TEST(BinarySerializer, RunsDeferredActionsAtTheEndOfTheirScope) {
     std::string done;
-    const auto defer = [&](char name) { BinarySerializer::Defer([&done, name] { done += name; }); };
+    const auto defer = [&](char name) { DeferredActions::Defer([&done, name] { done += name; }); };
     defer('a');
-    BinarySerializer::BeginDeferScope();
-    BinarySerializer::Defer([&] { defer('c'); });
+    DeferredActions::BeginDeferScope();
+    DeferredActions::Defer([&] { defer('c'); });
     defer('b');
-    BinarySerializer::EndDeferScope();
+    DeferredActions::EndDeferScope();
     EXPECT_EQ(done, "bc");
-    BinarySerializer::EndDeferScope();  // no scope is open
+    DeferredActions::EndDeferScope();  // no scope is open
     EXPECT_EQ(done, "bc");
 
-    BinarySerializer::Defer([] { throw Error("fails"); });
-    EXPECT_THROW(BinarySerializer::RunDeferred(), Error);
+    DeferredActions::Defer([] { throw Error("fails"); });
+    EXPECT_THROW(DeferredActions::RunDeferred(), Error);
     EXPECT_EQ(done, "bca");
-    BinarySerializer::ClearDeferred();
-    BinarySerializer::RunDeferred();
+    DeferredActions::ClearDeferred();
+    DeferredActions::RunDeferred();
     EXPECT_EQ(done, "bca");
 }

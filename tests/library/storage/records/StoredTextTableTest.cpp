@@ -12,6 +12,7 @@
 #include "library/storage/records/BinarySerializer.h"
 #include "library/storage/records/DataInputStream.h"
 #include "library/storage/records/DataOutputStream.h"
+#include "library/storage/records/StoredTextTable.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/TextBytes.h"
@@ -26,7 +27,7 @@ protected:
         engine::Files::Write(content / "stored-texts.txt",
                              {reinterpret_cast<const uint8_t*>(table.data()), table.size()});
         engine::Resources::Refresh();
-        BinarySerializer::LoadStoredTextTable();
+        StoredTextTable::LoadStoredTextTable();
         GameConfig::MapStreamText = true;
     }
     ~StoredTextTableTest() override {
@@ -78,14 +79,14 @@ TEST_F(StoredTextTableTest, TranslatesWhatItHasAndCollectsTheRest) {
         "Platform\tGleis\nTwo\\nlines\tZwei\\nZeilen\nLift\\nA\tLift\\nA\nKiosk\tKiosk";
     EXPECT_EQ(Collected(), expected);
 
-    BinarySerializer::LoadStoredTextTable();  // as the next start does
+    StoredTextTable::LoadStoredTextTable();  // as the next start does
     ThereAndBack(u"Stairs");
     EXPECT_EQ(Collected(), expected + "\nStairs\tStairs");
 }
 
 TEST_F(StoredTextTableTest, KeepsTheSpacesAroundTexts) {
     engine::Files::Write(File(), ToBytes(" Exit \t Ausgang \r\nLift\tAufzug\r\n").Span());
-    BinarySerializer::LoadStoredTextTable();
+    StoredTextTable::LoadStoredTextTable();
     EXPECT_EQ(ThereAndBack(u" Exit "), u" Ausgang ");
     EXPECT_EQ(ThereAndBack(u"Lift"), u"Aufzug");
 }

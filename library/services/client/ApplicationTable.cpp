@@ -1,11 +1,13 @@
+#include "library/services/client/ApplicationTable.h"
+
 #include <algorithm>
 #include <charconv>
 #include <string>
 #include <string_view>
 #include <utility>
 
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/values/BoxedPrimitives.h"
@@ -117,7 +119,7 @@ bool IsForBuild(const LocalTableRow& row) {
 
 }  // namespace
 
-LocalTable WebResourceClient::ParseTable(const Bytes& bytes) {
+LocalTable ApplicationTable::ParseTable(const Bytes& bytes) {
     if (bytes.Length() == 0) return {.counter = -1};
     ByteArrayInputStream input(bytes);
     LocalTable table{.counter = BinarySerializer::ReadInt32(input)};
@@ -133,50 +135,45 @@ LocalTable WebResourceClient::ParseTable(const Bytes& bytes) {
     return table;
 }
 
-void WebResourceClient::LoadLocalTable() {
+void ApplicationTable::LoadLocalTable() {
     for (const DataKind kind : {DataKind::Shipped, DataKind::UserFiles}) {
         const bool isShipped = kind == DataKind::Shipped;
-        try {
+        RunAndLogErrors([&] {
             const Bytes bytes = StoragePaths::ReadAllBytes(kind, isShipped ? ShippedFile : DownloadedFile);
-            if (bytes.IsNull()) continue;
+            if (bytes.IsNull()) return;
             if (!isShipped) XorScrambler::UnapplyDefault(bytes);
             LocalTable copy = ParseTable(bytes);
             const std::lock_guard lock(mutex);
             if (copy.counter > table.counter) table = std::move(copy);
-        } catch (const std::exception& error) {
-            DebugLog::LogObject(error);
-        }
+        });
     }
 }
 
-Array<LocalTableRow> WebResourceClient::GetTableRows(bool filterLanguage, bool filterKind) {
-    const auto current = [&] {
-        const std::lock_guard lock(mutex);
-        return table.rows;
-    };
-    if (current().Length() == 0) LoadLocalTable();
+LocalTable ApplicationTable::GetTable() {
+    const std::lock_guard lock(mutex);
+    return table;
+}
+
+Array<LocalTableRow> ApplicationTable::GetTableRows(bool filterLanguage, bool filterKind) {
+    if (GetTable().rows.Length() == 0) LoadLocalTable();
     std::vector<LocalTableRow> rows;
-    std::ranges::copy_if(current(), std::back_inserter(rows), [&](const LocalTableRow& row) {
+    std::ranges::copy_if(GetTable().rows, std::back_inserter(rows), [&](const LocalTableRow& row) {
         return (!filterLanguage || IsForLanguage(row)) && (!filterKind || IsForBuild(row));
     });
     return Array<LocalTableRow>::Of(rows);
 }
 
-Bytes WebResourceClient::DownloadTable(int32_t counter) {
-    if (!tableDownloadEnabled) return nullptr;
-    const Bytes reply = Get(GetApiBase() + ServerPath::ApiTable + BoxedInt::ToText(counter));
+Bytes ApplicationTable::DownloadTable(int32_t counter) {
+    if (!WebResourceClient::IsTableDownloadEnabled()) return nullptr;
+    const Bytes reply =
+        WebResourceClient::Get(client.GetApiBase() + ServerPath::ApiTable + BoxedInt::ToText(counter));
     return reply.IsNull() || reply.Length() == 0 ? nullptr : reply;
 }
 
 /// Without a newer table that can be read, everything stays as it is.
-void WebResourceClient::UpdateTable() {
-    try {
-        int32_t counter;
-        {
-            const std::lock_guard lock(mutex);
-            counter = table.counter;
-        }
-        const Bytes bytes = DownloadTable(counter);
+void ApplicationTable::UpdateTable() {
+    RunAndLogErrors([this] {
+        const Bytes bytes = DownloadTable(GetTable().counter);
         if (bytes.IsNull()) return;
         LocalTable newer = ParseTable(bytes);
         {
@@ -185,9 +182,7 @@ void WebResourceClient::UpdateTable() {
         }
         XorScrambler::ApplyDefault(bytes);
         StoragePaths::WriteAllBytes(DataKind::UserFiles, DownloadedFile, bytes);
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-    }
+    });
 }
 
 }  // namespace vorel

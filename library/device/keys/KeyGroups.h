@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "library/device/keys/KeyBindings.h"
+#include "library/foundation/values/Ref.h"
+
+namespace engine {
+enum class Key : int16_t;
+}
+
+namespace vorel {
+
+class DeviceCanvas;
+class LibraryScreen;
+
+/// Which keys the keyboard, the wheel and the pad press: several of them can stand for one.
+///
+/// The wheel stands for Up and Down when a screen has asked for these since the last update, else for Left
+/// and Right, and for these as long as the screen stays on top.
+class KeyGroups {
+public:
+    explicit KeyGroups(DeviceCanvas& device) : device(device) {}
+
+    bool AnyKeyHeld() const { return heldKeyCount > 0; }
+    void HoldDigit4(bool on) { holdsDigit4 = on; }  // that digit is held whatever the player does
+
+    // For the device
+    void UpdateWheelDirection();
+    void UpdateKeyGroups();
+    void NoteVerticalQuery() { ++verticalQueries; }
+    void ForgetQueries() { verticalQueries = 0; }
+
+private:
+    bool IsKeyDown(engine::Key key);
+    bool IsWheelTurnedFor(engine::Key arrow);
+    bool IsPadDownFor(engine::Key key);
+
+    DeviceCanvas& device;
+    KeyBindings keyBindings;
+    std::vector<uint8_t> groupsDown;  // one for each group of keys
+    int32_t heldKeyCount = 0;
+    bool holdsDigit4 = false;
+
+    int32_t verticalQueries = 0;
+    bool wheelTurnsSideways = false;
+    Weak<LibraryScreen> screenOfWheel;
+};
+
+}  // namespace vorel

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <exception>
+
+#include "library/foundation/program/DebugLog.h"
+
+namespace vorel {
+
+/// For work that nothing else should fail with: its error is logged and goes no further. False: there was
+/// one.
+template <typename Work>
+bool RunAndLogErrors(const Work& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        DebugLog::LogObject(error);
+        return false;
+    }
+}
+
+/// The log tells, too, what went wrong.
+template <typename Work>
+bool RunAndLogErrors(const Text& fault, const Work& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        DebugLog::Write(fault + u": " + Text::FromUtf8(error.what()));
+        return false;
+    }
+}
+
+}  // namespace vorel
