@@ -85,7 +85,7 @@ int32_t Levels::GrantLevelPeriodStock(int32_t amount) {
 }
 
 void Levels::RestorePointsFloor() {
-    if (GetPoints() <= context.FirstMap().GetStageDefinition().startPoints)
+    if (GetLevel() > 1 && GetPoints() <= context.FirstMap().GetStageDefinition().startPoints)
         context.game[GameInt::Points] = ThresholdOf(GetLevel());
 }
 

@@ -59,6 +59,8 @@ int32_t StatusMeterPanel::HoursSinceRush() const {
 void StatusMeterPanel::AddToMeter(int32_t amount) {
     if (HasActiveIndex()) return;
     meter.AddChange(std::max(amount, 1));
+    if (IsShowing()) return;
+    showPhase = ShowPhase::SlidingIn;
     showCounter = 0;
 }
 

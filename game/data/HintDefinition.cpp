@@ -15,11 +15,11 @@ namespace {
 Text FindBuiltInHint(int hint) {
     switch (hint) {
         case HintId::Build:
-            return u"Open Menu and build something.";
+            return u"Build something: Menu, Build, Shops.";
         case HintId::Extend:
             return u"Extend a platform for more room.";
         case HintId::LengthenTrain:
-            return u"Add a car under Trains.";
+            return u"Add a car: Menu, Manage, Trains.";
         case HintId::StartProject:
             return u"Hire someone and start a project.";
         case HintId::StartMission:

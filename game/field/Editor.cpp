@@ -30,6 +30,7 @@ using vorel::GridDirection;
 using vorel::Text;
 
 constexpr Text ChooseLineEnd = u"Now choose where it ends.";
+constexpr Text NothingToRemove = u"There's nothing here to remove.";
 constexpr Text AtTopLevel = u"That one is as good as it will ever get.";
 
 constexpr int BlinkFrames = 20;
@@ -325,7 +326,8 @@ bool Editor::StepRemoving() {
     } else {
         field.selection.ClearSelection();
     }
-    if (device.keys.KeyPressed(VirtualKey::Confirm)) RemoveAt(context, cell);
+    if (device.keys.KeyPressed(VirtualKey::Confirm) && !RemoveAt(context, cell))
+        context.messages.PushMessage({.text = NothingToRemove});
     return false;
 }
 

@@ -134,9 +134,14 @@ void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
     const GameContext& context = GameContext::Instance();
     if (!field.IsPlaying() || !context.hints.GetCurrent() || !HasRoomForMessages(field)) return;
 
-    // Without a mission the first message has that one's place
-    const int messages = std::max(context.messages.GetCount() - (context.missions.IsActive() ? 0 : 1), 0);
-    const int y = GetViewSize().y - 56 + field.selection.GetPush() - messages * MessageHeight;
+    // Without a mission the first message has that one's place. With neither it lies at the edge, off the
+    // trains, if there is room between the corners' buttons.
+    constexpr int CornerWidth = 55;
+    const bool hasMission = context.missions.IsActive();
+    const int messages = context.messages.GetCount();
+    const bool isAlone = !hasMission && messages == 0 && GetHudColumnLeft() >= CornerWidth;
+    const int y = GetViewSize().y - (isAlone ? 24 : 56) + field.selection.GetPush() -
+                  std::max(messages - (hasMission ? 0 : 1), 0) * MessageHeight;
     DrawHint(g, context.hints, GetHudColumnLeft() + 10, y);
 }
 

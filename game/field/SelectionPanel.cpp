@@ -38,8 +38,6 @@ using vorel::Text;
 constexpr Text SerialNumber = u"No. {0}";
 constexpr Text UsesLabel = u"Uses";
 
-constexpr vorel::ColorArgb Frame[] = {{103, 119, 134, 192}, {200, 200, 200, 192}};
-
 constexpr int SelectionPanelHeight = 29;
 constexpr int SlideFrames = 5;
 constexpr int TextLeft = 39, FirstRow = 4, SecondRow = 16;
@@ -157,7 +155,7 @@ void SelectionPanel::DrawSelectionPanel(Graphics2D& g) const {
         g.PushOrigin(static_cast<float>(GetHudColumnLeft()),
                      static_cast<float>(GetViewSize().y + GetSelectionPanelOffset()));
     const vorel::DrawingGuard font = g.PushFontSize(10);
-    DrawLayeredFrame(g, {0, 0, HudColumnWidth, SelectionPanelHeight}, Frame);
+    DrawLayeredFrame(g, {0, 0, HudColumnWidth, SelectionPanelHeight}, Palette::MessageBody);
     if (!object) return DrawObjectToPlace(g);
     if (!IsBuilding(mode)) DrawButtons(g);
     DrawPlacedObject(g, *object);

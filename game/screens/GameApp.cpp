@@ -4,6 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/Settings.h"
 #include "game/context/Sheets.h"
 #include "game/context/Sounds.h"
 #include "game/context/Storage.h"
@@ -79,7 +80,12 @@ void GameApp::Init() {
 }
 
 void GameApp::OnAppQuit() {
-    if (context) context->saves.FinishWriting();
+    if (!context) return;
+    context->saves.FinishWriting();
+    // Closing the window, too, loses nothing. What an open window still has to give would be lost, so then
+    // the last save is the better one; and after a crash the safer one.
+    if (wasPlaying && context->game.IsRunning() && context->settings.IsAutosaveOn() && !HasCrashed())
+        context->saves.SaveGameWithRetry();
 }
 
 // A frame
@@ -97,6 +103,7 @@ void GameApp::RunFrame() {
     manager->SetDefaultFrameRate(GameScreenManager::FrameRate);
     if (GameConfig::DevelopmentMode) ApplyDeveloperFrameRates();
     AppHost::OnFrame();
+    if (!IsExiting()) wasPlaying = manager->IsCurrentScreenId(ScreenId::Field);
     context->sounds.StepDucking();
     if (context->saves.TakeWriteFailure()) TellPlayer(SavingTitle, CannotSave);
     if (context->saves.TakeDueCheck() && GameConfig::DevelopmentMode) LoadSaveAgain();

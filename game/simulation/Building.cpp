@@ -32,7 +32,7 @@ namespace {
 
 using vorel::Text;
 
-constexpr Text NoRoomText = u"That can't go here.";
+constexpr Text NoRoomText = u"No room here. It needs bright, free floor.";
 constexpr Text OutOfStockText = u"None left in stock: {0}";
 constexpr Text LineStartText = u"{0}: choose where it begins.";
 

@@ -55,6 +55,23 @@ int32_t GetCurrencyPicture(Currency currency) {
     return Pictures[currency];
 }
 
+/// Large, with its amount beneath.
+void DrawSumOnShow(Graphics2D& g, Currency currency, int32_t amount, int x, int y) {
+    constexpr int Percent = 250, DigitsPercent = 150;
+    const int32_t picture = GetCurrencyPicture(currency);
+    const IntRect box = GetPackEntry(Sheet::Interface, picture).GetPartBox(0, vorel::AnimationTrack(0));
+    const IntPair middle = {box.x + box.width / 2, box.y + box.height / 2};
+    DrawSpriteFrame(g,
+                    GetPack(Sheet::Interface),
+                    x - middle.x * Percent / 100,
+                    y + 27 - middle.y * Percent / 100,
+                    picture,
+                    0,
+                    Percent);
+    DrawTextBoxDefaultFont(
+        g, FormatGrouped(amount), DigitFont::Normal, x, y + 48, Anchor::HCenter, DigitsPercent);
+}
+
 void DrawPanelCell(Graphics2D& g, int32_t image, int x, int y, IntPair cell, IntPair size) {
     g.DrawRegion(
         GetPack(Sheet::Panels).GetImage(image), x, y, {cell.x * size.x, cell.y * size.y, size.x, size.y});
@@ -292,11 +309,11 @@ void DrawRewardPicture(Graphics2D& g, const Reward& reward, int x, int y) {
     const MasterDataTables& tables = GameContext::Instance().tables;
     switch (reward.type) {
         case RewardType::Money:
-            return DrawCurrencyIcon(g, Currency::Money, x, y + 35, Anchor::Center);
+            return DrawSumOnShow(g, Currency::Money, reward.amount, x, y);
         case RewardType::Tokens:
-            return DrawCurrencyIcon(g, Currency::Tokens, x, y + 35, Anchor::Center);
+            return DrawSumOnShow(g, Currency::Tokens, reward.amount, x, y);
         case RewardType::Goodwill:
-            return DrawCurrencyIcon(g, Currency::Goodwill, x, y + 35, Anchor::Center);
+            return DrawSumOnShow(g, Currency::Goodwill, reward.amount, x, y);
         case RewardType::Car:
             return DrawCarTypeImageTile(g, x + 15, y + 57, reward.index, ShownCarFrame, 50);
         case RewardType::Object:

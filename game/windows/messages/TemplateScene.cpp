@@ -36,7 +36,7 @@ void TemplateScene::Step() {
 
 void TemplateScene::Draw(Graphics2D& g) const {
     DrawPicture(g);
-    FillRectColor(g, Paper, Palette::White);
+    FillRectColor(g, Paper, Palette::Paper);
     {
         const vorel::DrawingGuard clip = ClipTo(g, {Paper.x, Paper.y, Paper.width, GetUnrolledHeight()});
         DrawText(g);

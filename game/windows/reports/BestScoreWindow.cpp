@@ -30,7 +30,7 @@ void DrawScore(Graphics2D& g, int64_t score) {
 
 void DrawLabelTile(Graphics2D& g, const Text& text, int x, int y, int index) {
     const vorel::IntRect tile = {x, y, 74, 66};
-    DrawLayeredFrame(g, tile, {Palette::Sand, Palette::Linen, Palette::Mint});
+    DrawLayeredFrame(g, tile, {Palette::Ink, Palette::Brass, Palette::BrassLight});
     DrawTextInBoxColoured(g, text, Inset(tile, 6), Anchor::Center, Palette::Ink, 4);
     Touch::Choice(index).AddTo(g, tile);
 }

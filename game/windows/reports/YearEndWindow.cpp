@@ -53,7 +53,7 @@ void DrawRow(Graphics2D& g, const SheetRow& row) {
                      row.figure < 0 ? Palette::Red : Palette::Ink);
     if (row.score) {
         FillRectColor(g, {176, y + 1, 59, 15}, Palette::Blackboard);
-        g.SetColor({255, 198, 44});
+        g.SetColor(Palette::BrassLight);
         g.DrawStringInBox(FormatGrouped(*row.score), 178, y + 2, 54, Anchor::Right);
     }
     const DrawingGuard font = g.PushFontSize(10);
@@ -61,10 +61,10 @@ void DrawRow(Graphics2D& g, const SheetRow& row) {
 }
 
 void DrawTotal(Graphics2D& g, int32_t total) {
-    DrawLayeredFrame(g, {6, 204, 228, 34}, {{220, 224, 175}, {248, 255, 182}});
-    DrawTextColoured(g, ScoreLabel, 12, 221, Anchor::VCenter, Palette::Blue);
+    DrawLayeredFrame(g, {6, 204, 228, 34}, {Palette::BrassShade, Palette::BrassLight});
+    DrawTextColoured(g, ScoreLabel, 12, 221, Anchor::VCenter, Palette::Ink);
     const DrawingGuard font = g.PushFontSize(18);
-    DrawTextOutlined(g, FormatGrouped(total), 229, 221, Anchor::Right | Anchor::VCenter, {83, 246, 62});
+    DrawTextOutlined(g, FormatGrouped(total), 229, 221, Anchor::Right | Anchor::VCenter);
 }
 
 }  // namespace
@@ -94,8 +94,8 @@ void YearEndWindow::DrawKind(Graphics2D& g) {
 }
 
 void YearEndWindow::DrawSheet(Graphics2D& g) const {
-    DrawLayeredFrame(g, {4, 40, 232, 200}, {Palette::Taupe, Palette::White});
-    DrawRules(g, RowCount, {5, Rows.GetY(1), Rows.step}, 230, {213, 245, 255});
+    DrawLayeredFrame(g, {4, 40, 232, 200}, {Palette::Ink, Palette::Paper});
+    DrawRules(g, RowCount, {5, Rows.GetY(1), Rows.step}, 230, Palette::Parchment);
     const SheetRow rows[] = {
         {0, IncomeLabel, figures.income},
         {1, CostsLabel, figures.spending},

@@ -210,7 +210,7 @@ void StageSelectWindow::DrawStageCard(Graphics2D& g, int x, int y, int stage) co
         else
             drawMark(InterfacePicture::NewMark, y + 72, Anchor::HCenter);
     } else {
-        ShadeRect(g, card);
+        DrawLayeredFrame(g, Inset(card, 2), {Palette::Taupe, Palette::Sand, Palette::Parchment});
         drawMark(InterfacePicture::Lock, y + 42, Anchor::Center);
     }
     if (stage == cursor) {

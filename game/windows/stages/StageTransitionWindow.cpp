@@ -7,6 +7,7 @@
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
+#include "game/windows/reports/PatternBackground.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
@@ -19,6 +20,7 @@ namespace {
 constexpr Text Preparing = u"Getting the station ready...";
 constexpr Text ProblemTitle = u"Station";
 constexpr int FadeSteps = 10;
+constexpr vorel::ColorArgb Cover = Palette::Bottle;  // the ground of the pattern that follows it
 
 }  // namespace
 
@@ -36,8 +38,8 @@ void StageTransitionWindow::UpdateKind() {
         case Phase::FadingOut:
             if (++fadeSteps <= FadeSteps) return;
             RemoveScreensBeneath();
-            return Begin(Phase::Black);
-        case Phase::Black:
+            return Begin(Phase::Covered);
+        case Phase::Covered:
             return EnterStage();
         case Phase::FadingIn:
             if (++fadeSteps > FadeSteps) CloseWindow();
@@ -71,12 +73,12 @@ void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
         case Phase::Saving:
             return;
         case Phase::FadingOut:
-            return FillView(g, Palette::Black, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));
-        case Phase::Black:
-            FillView(g, Palette::Black);
+            return FillView(g, Cover, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));
+        case Phase::Covered:
+            DrawPatternBackground(g, 0);
             return DrawWorksScene(g, Preparing);
         case Phase::FadingIn:
-            return FillView(g, Palette::Black, IntCurveMath::EaseValue(255, 0, FadeSteps, fadeSteps, 80));
+            return FillView(g, Cover, IntCurveMath::EaseValue(255, 0, FadeSteps, fadeSteps, 80));
     }
 }
 

@@ -12,7 +12,7 @@ public:
     StageTransitionWindow(int stage, SaveFirst saveFirst, Saves::Start start);
 
 private:
-    enum class Phase { Saving, FadingOut, Black, FadingIn };
+    enum class Phase { Saving, FadingOut, Covered, FadingIn };
 
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;

@@ -130,6 +130,20 @@ TEST_F(NewStation, StartsARushOnlyByDayWithAFullMeter) {
     EXPECT_EQ(meter.MeterPercent(), 0);
 }
 
+TEST_F(NewStation, SlidesTheMeterInForEachAddition) {
+    StatusMeterPanel& meter = context.meter;
+    for (int i = 0; i < 2; ++i) {
+        meter.AddToMeter(1);
+        EXPECT_EQ(meter.GetShowPhase(), StatusMeterPanel::ShowPhase::SlidingIn);
+        ASSERT_TRUE(game.StepUntil([&] { return !meter.IsShowing(); }, 200));
+    }
+}
+
+TEST_F(NewStation, HasNoFirstLevelForNothingAfterContinue) {
+    game.SaveAndReload();
+    EXPECT_GT(context.levels.PointsToNextLevel(), 0);
+}
+
 TEST_F(NewStation, OffersTheMissionsOfTheRealDay) {
     MissionTracker& missions = context.missions;
     const int count = missions.CountOpenMissions();
