@@ -9,6 +9,7 @@
 #include "game/data/HintMessages.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/MessageQueue.h"
+#include "game/data/ids/ObjectId.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
@@ -23,6 +24,7 @@
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/TrainFleet.h"
+#include "game/simulation/effects/FloatingSpritePool.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/bot/Land.h"
 #include "tests/gallery/Gallery.h"
@@ -270,7 +272,26 @@ void HidePanels() {
     for (const GameInt hidden : {GameInt::EarningsHidden, GameInt::StatusHidden}) Context().game[hidden] = 1;
 }
 
-/// With a train at the platform and no signs.
+/// A grown station that is shown only when it is named: it has no text to judge.
+Exhibit ForTheEye(const std::string& name, int stage, const Showing& show) {
+    Exhibit exhibit = OnField(name, Backdrop{stage, true}, show);
+    exhibit.isForTheEye = true;
+    return exhibit;
+}
+
+/// The middle of the booking halls, between the platforms and the town.
+IntPair FindStreet(const GridMap& map) {
+    IntPair sum;
+    int count = 0;
+    for (const MapCell* cell : map.GetFloorCells(map.GroundFloorIndex())) {
+        if (cell->GetBaseDefinition().id != ObjectId::BookingHall) continue;
+        sum = sum + IntPair{cell->GetScreenX(), cell->GetScreenY()};
+        ++count;
+    }
+    return {sum.x / count, sum.y / count};
+}
+
+/// With a train at the platform, its street, and nobody talking.
 void ShowPostcard(PlayedGame& game) {
     GameContext& context = Context();
     HidePanels();
@@ -283,15 +304,18 @@ void ShowPostcard(PlayedGame& game) {
                }) > 0;
     });
     View(45, Noon)(game);
+    GetField().camera.CenterOn(FindStreet(context.FirstMap()) + IntPair{2 * HalfCellWidth, HalfCellHeight});
     game.Frame(2 * SlideFrames);
+    context.floatingSprites.Reset();
 }
 
-/// A grown station and what lies around it.
+/// Where the station meets its town.
 Exhibit Town(const std::string& name, int stage, int month, int hour) {
-    return OnField("town-" + name, Backdrop{stage, true}, [=](PlayedGame& game) {
+    return ForTheEye("town-" + name, stage, [=](PlayedGame& game) {
         HidePanels();
         SetMonth(month);
         View(Landscape, hour)(game);
+        GetField().camera.CenterOn(FindStreet(Context().FirstMap()));
         game.Frame(2 * SlideFrames);
     });
 }
@@ -338,7 +362,7 @@ const Exhibits fieldExhibits = {
              GetField().FocusOnAgent(Context().FirstMap().GetAgents().front());
              game.Frame(SlideFrames);
          }),
-    Busy("postcard", ShowPostcard),
+    ForTheEye("postcard", FirstStage, ShowPostcard),
 
     Town("little-dawdle", 0, May, Noon),
     Town("little-dawdle-at-night", 0, January, Night),

@@ -30,6 +30,7 @@ struct Exhibit {
     std::string name;
     std::function<void(PlayedGame&)> show;
     Backdrop backdrop = Backdrop::RichStation;
+    bool isForTheEye = false;  // shown only when it is named
 };
 
 /// Enters those of one file in the gallery: `const Exhibits exhibits = {{"menu-help", ShowHelp}};`

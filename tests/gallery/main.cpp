@@ -1,4 +1,5 @@
-// gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]: saves a picture of each exhibit.
+// gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]: saves a picture of each exhibit,
+// or of those that are named, such as the towns ("field-town").
 // Fails when a text is cut, too small to read, lacks a letter or is left in English, and when a
 // picture, script or sound is asked for and missing.
 
@@ -28,7 +29,7 @@ constexpr std::string_view FromServers = "online", ForDevelopers = "debug";
 struct Arguments {
     bool Wants(const Exhibit& exhibit) const {
         const auto matches = [&](const std::string& prefix) { return exhibit.name.starts_with(prefix); };
-        return prefixes.empty() || std::ranges::any_of(prefixes, matches);
+        return prefixes.empty() ? !exhibit.isForTheEye : std::ranges::any_of(prefixes, matches);
     }
 
     std::filesystem::path folder;
