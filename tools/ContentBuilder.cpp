@@ -15,6 +15,7 @@
 #include "tools/SourceFile.h"
 #include "tools/languages/CodeTexts.h"
 #include "tools/languages/LanguageFiles.h"
+#include "tools/languages/PictureWords.h"
 #include "tools/languages/Translation.h"
 #include "tools/painter/Inlays.h"
 #include "tools/painter/MapPacks.h"
@@ -109,7 +110,7 @@ private:
 
     void BuildLanguages(const languages::GameTexts& texts) {
         const path folder = sources / "languages";
-        const auto made = languages::MakeLanguageFiles(texts, languages::Translation::ReadAll(folder));
+        const auto made = languages::MakeLanguageFiles(texts, translations);
         ShipPacks(made.packs, "languages");
         for (const auto& [name, text] : made.files)
             Ship({folder, name, {}}, name, Bytes(text.begin(), text.end()));
@@ -123,10 +124,12 @@ private:
             SourceFile source =
                 Read(sources / "packs" / file, file.lexically_relative(name).generic_string());
             if (name == file) source.Refuse(0, "lies in no pack: packs are folders");
-            if (file.extension() == ".svg")
+            if (file.extension() == ".svg") {
+                AddTranslated(source, drawings);
                 drawings.push_back(std::move(source));
-            else
+            } else {
                 FindConverter(file)(source, packs[name]);
+            }
         }
         const std::vector<Bytes> pictures = PaintDrawings(drawings);
         for (size_t i = 0; i < drawings.size(); ++i) {
@@ -134,6 +137,18 @@ private:
             packs[drawings[i].PackFolder().filename()].Add(drawings[i], entry, pictures[i]);
         }
         ShipPacks(packs, "packs");
+    }
+
+    /// The game finds those of its language in a folder beside the English one.
+    void AddTranslated(const SourceFile& drawing, std::vector<SourceFile>& drawings) const {
+        for (const languages::Translation& translation : translations) {
+            const auto svg = languages::TranslateDrawing(drawing.AsText(), translation);
+            if (!svg) continue;
+            const path name =
+                path(drawing.name).parent_path() / translation.GetCode() / path(drawing.name).filename();
+            drawings.push_back(
+                {drawing.PackFolder() / name, name.generic_string(), {svg->begin(), svg->end()}});
+        }
     }
 
     /// All share the colours of `palette.css`.
@@ -215,6 +230,8 @@ private:
     static constexpr const char* Mark = ".built";
 
     const path sources, target;
+    const std::vector<languages::Translation> translations =
+        languages::Translation::ReadAll(sources / "languages");
     const BuildCache cache;
     painter::Studio studio;
     MapPacks mapPacks{studio};
@@ -232,5 +249,7 @@ std::string MakeTranslationTemplate(const path& sources, const path& cacheFolder
     const BuildCache cache(cacheFolder);
     painter::Studio studio(sources, cache);
     MapPacks mapPacks(studio);
-    return languages::WriteTemplate(WithCodeTexts(ConvertTables(sources, mapPacks).texts, sources));
+    languages::GameTexts texts = WithCodeTexts(ConvertTables(sources, mapPacks).texts, sources);
+    for (languages::GameText& word : languages::GatherPictureWords(sources)) texts.push_back(std::move(word));
+    return languages::WriteTemplate(texts);
 }

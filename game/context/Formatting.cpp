@@ -22,6 +22,8 @@ namespace {
 constexpr Text GameName = u"Concourse";
 // Translators: pennies; 100 are a coin.
 constexpr Text PenniesAmount = u"{0}p";
+// Translators: short names of a floor and of a basement.
+constexpr Text UpperFloorLabel = u"{0}F", BasementLabel = u"B{0}F";
 
 }  // namespace
 
@@ -52,7 +54,9 @@ Text FormatNumber(int64_t value) {
 Text FormatGrouped(int64_t value) {
     std::u16string digits(FormatNumber(value).View());
     const size_t firstDigit = value < 0 ? 1 : 0;
-    for (size_t end = digits.size(); end > firstDigit + 3; end -= 3) digits.insert(end - 3, 1, u',');
+    if (digits.size() <= firstDigit + 3) return Text(digits);
+    const Text separator = Localize(GroupSeparator);
+    for (size_t end = digits.size(); end > firstDigit + 3; end -= 3) digits.insert(end - 3, separator.View());
     return Text(digits);
 }
 
@@ -97,12 +101,10 @@ Text ComposeMapCaption(const GameContext& context, const Text& text, const Text&
     return TextTools::ReplaceAll(caption, u"{game}", GameName);
 }
 
-Text FloorLabel(const GridMap& map, int floor, const Text& pattern) {
-    const vorel::Array<Text> parts =
-        TextTools::SplitText(pattern.IsNull() ? Localize(FloorPattern) : pattern, u"|");
+Text FloorLabel(const GridMap& map, int floor) {
     const int aboveGround = floor - map.GroundFloorIndex();
-    if (aboveGround < 0) return parts[0] + FormatNumber(-aboveGround) + parts[1];
-    return FormatNumber(aboveGround + 1) + parts[1];
+    return aboveGround < 0 ? FormatLocalizedNumber(BasementLabel, -aboveGround)
+                           : FormatLocalizedNumber(UpperFloorLabel, aboveGround + 1);
 }
 
 }  // namespace game

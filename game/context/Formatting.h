@@ -22,6 +22,9 @@ bool IsSecondLanguage();
 
 enum class Grouping { None, Thousands };
 
+// Translators: stands before every three digits of a large number.
+inline constexpr vorel::Text GroupSeparator = u",";
+
 vorel::Text FormatNumber(int64_t value);   // "1234"
 vorel::Text FormatGrouped(int64_t value);  // "1,234"
 vorel::Text FormatNumberOptionalGrouping(int64_t value, Grouping grouping);
@@ -47,9 +50,7 @@ vorel::Text FormatAmountDefaultUnit(int64_t pennies);  // "150p"; not for the di
 vorel::Text ComposeMapCaption(const GameContext& context, const vorel::Text& text,
                               const vorel::Text& arguments = nullptr);
 
-/// What stands for the minus of a basement, and what follows every number.
-inline constexpr vorel::Text FloorPattern = u"B|F";
-/// "1F" for the ground floor, "B1F" for that below. Null: the pattern above, translated.
-vorel::Text FloorLabel(const GridMap& map, int floor, const vorel::Text& pattern = nullptr);
+/// "1F" for the ground floor, "B1F" for that below.
+vorel::Text FloorLabel(const GridMap& map, int floor);
 
 }  // namespace game

@@ -14,6 +14,7 @@
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/sound/SoundPlayer.h"
+#include "library/storage/files/ResourcePack.h"
 
 namespace game {
 
@@ -157,6 +158,15 @@ KeyframeSpriteAnimation* Sheets::FindAnimation(Sheet sheet, int32_t number) cons
     const Ref<ImagePack>& pack = GetPackSlot(sheet);
     if (!pack || !IsValidIndex(pack->GetAnimations(), number)) return nullptr;
     return pack->GetAnimations()[static_cast<size_t>(number)].get();
+}
+
+void Sheets::ReloadPictureWords() const {
+    for (const Sheet sheet : AllSheets) {
+        ImagePack* const pack = GetSpriteSheet(sheet);
+        if (!pack) continue;
+        pack->ReloadVariants(vorel::ResourcePack::OpenFromBytes(LoadDataFile(static_cast<DataFile>(sheet))));
+        KeepLonger(*pack);
+    }
 }
 
 void Sheets::ReleaseRegisteredTextures() const {

@@ -47,6 +47,8 @@ public:
     vorel::KeyframeSpriteAnimation& GetAnimation(Sheet sheet, int32_t number) const;
     vorel::KeyframeSpriteAnimation* FindAnimation(Sheet sheet, int32_t number) const;
 
+    /// After a change of language: for the words in the pictures of the interface.
+    void ReloadPictureWords() const;
     /// Lets go of the interface's pixels, which come back when they are drawn.
     void ReleaseRegisteredTextures() const;
 

@@ -5,6 +5,7 @@
 #include "game/context/Wallet.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/drawing/DigitText.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 
@@ -25,7 +26,7 @@ void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y) 
 }
 
 void DrawCoinsCentred(vorel::Graphics2D& g, int64_t coins, int32_t font, int centreX, int y) {
-    const int width = CoinRoom + MeasureNumberTextWidth(FormatGrouped(coins).View(), font);
+    const int width = CoinRoom + MeasureNumberTextWidth(DigitText::Grouped(coins).View(), font);
     DrawCoins(g, coins, font, centreX - width / 2, y);
 }
 

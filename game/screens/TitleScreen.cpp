@@ -4,6 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/Sheets.h"
 #include "game/context/Sounds.h"
 #include "game/context/StageRecords.h"
 #include "game/data/MasterDataTables.h"
@@ -68,11 +69,12 @@ void TitleScreen::LoadImages() {
     titlePack->LoadFromResourcePack(LoadDataFile(DataFile::Title));
 }
 
-/// For the language screen: the heading has words in it.
+/// For the language screen: some pictures have words in them.
 std::function<void()> TitleScreen::ReloadWithLanguage() {
     return [weak = WeakSelf(this)] {
         if (const auto self = weak.lock()) {
             self->LoadImages();
+            self->context.sheets.ReloadPictureWords();
             self->ReloadTables();
         }
     };

@@ -127,8 +127,8 @@ private:
     void EndStatement() {
         const std::string remark = literals.empty() ? "" : FindRemark();
         for (const std::string& literal : literals) {
-            if (!HoldsLetter(literal) || literal.find('\t') != std::string::npos) continue;
-            if (!remark.empty() || (ReadsAsText(literal) && !IsForDevelopers()))
+            if (literal.empty() || literal.find('\t') != std::string::npos) continue;
+            if (!remark.empty() || (HoldsLetter(literal) && ReadsAsText(literal) && !IsForDevelopers()))
                 texts.push_back({literal, file, remark});
         }
         code.clear();

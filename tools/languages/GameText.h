@@ -14,6 +14,8 @@ struct GameText {
     // Where the game reads it, counted from 0. The texts of the code stand in no table.
     std::string table = {};
     int line = 0, cell = 0;
+
+    std::string context = {};  // tells it from the same text with another translation; empty: from none
 };
 
 using GameTexts = std::vector<GameText>;

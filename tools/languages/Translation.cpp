@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 #include <string_view>
+#include <utility>
 
 #include "engine/Files.h"
 #include "library/foundation/text/Lines.h"
@@ -20,7 +21,7 @@ msgstr ""
 )";
 
 struct Entry {
-    std::string english, translated;
+    std::string context, english, translated;
     bool isFuzzy = false;
 };
 
@@ -48,6 +49,7 @@ std::string Quote(std::string_view text) {
 std::vector<Entry> ReadEntries(const SourceFile& source) {
     std::vector<Entry> entries;
     std::string* open = nullptr;  // what a further line of text goes on with
+    std::string context;          // of the next entry
     bool isFuzzy = false;
     std::string_view rest = source.AsText();
     for (int number = 1; !rest.empty(); ++number) {
@@ -56,10 +58,13 @@ std::vector<Entry> ReadEntries(const SourceFile& source) {
         if (line.empty()) isFuzzy = false;
         if (line.empty() || line.starts_with('#')) continue;
 
-        if (line.starts_with("msgid ")) open = &entries.emplace_back(Entry{"", "", isFuzzy}).english;
+        const bool beginsText = line.starts_with("msg");
+        if (line.starts_with("msgctxt ")) open = &context;
+        if (line.starts_with("msgid "))
+            open = &entries.emplace_back(Entry{std::exchange(context, {}), "", "", isFuzzy}).english;
         if (!open) source.Refuse(number, "expected msgid");
-        if (line.starts_with("msgstr ")) open = &entries.back().translated;
-        if (line.starts_with("msgid ") || line.starts_with("msgstr ")) vorel::TakeWord(line);
+        if (line.starts_with("msgstr ") && !entries.empty()) open = &entries.back().translated;
+        if (beginsText) vorel::TakeWord(line);
         *open += Unquote(vorel::TrimBlanks(line), source, number);
     }
     return entries;
@@ -96,7 +101,7 @@ Translation::Translation(const SourceFile& source) : code(source.path.stem()) {
                 if (const std::string_view line = vorel::TakeLine(header); line.starts_with(NameHeader))
                     name = vorel::TrimBlanks(line.substr(NameHeader.size()));
         } else if (!entry.isFuzzy && !entry.translated.empty()) {
-            texts[entry.english] = entry.translated;
+            texts[{entry.english, entry.context}] = entry.translated;
         }
     }
     if (name.empty()) source.Refuse(0, "add what the language calls itself after " + std::string(NameHeader));
@@ -110,27 +115,31 @@ std::vector<Translation> Translation::ReadAll(const std::filesystem::path& folde
     return all;
 }
 
-const std::string* Translation::Find(const std::string& english) const {
-    const auto found = texts.find(english);
+const std::string* Translation::Find(const std::string& english, std::string_view context) const {
+    const auto found = texts.find({english, std::string(context)});
     return found == texts.end() || FindFault(english, found->second) ? nullptr : &found->second;
 }
 
-std::vector<std::string> Translation::ListFaults(const std::vector<std::string>& allEnglish) const {
-    const std::set<std::string> known(allEnglish.begin(), allEnglish.end());
+std::vector<std::string> Translation::ListFaults(const GameTexts& allEnglish) const {
+    std::set<Key> known;
+    for (const GameText& text : allEnglish) known.insert({text.text, text.context});
     std::vector<std::string> faults;
-    const auto add = [&](const char* fault, const std::string& english) {
-        faults.push_back(code + ".po: " + fault + ": " + Quote(english));
+    const auto add = [&](const char* fault, const Key& key) {
+        const std::string context = key.context.empty() ? "" : " (" + key.context + ')';
+        faults.push_back(code + ".po: " + fault + ": " + Quote(key.english) + context);
     };
-    for (const std::string& english : known)
-        if (!texts.contains(english)) add("not translated", english);
-    for (const auto& [english, translated] : texts) {
-        if (!known.contains(english))
-            add("no longer in the game", english);
-        else if (const char* fault = FindFault(english, translated))
-            add(fault, english);
+    for (const Key& key : known)
+        if (!texts.contains(key)) add("not translated", key);
+    for (const auto& [key, translated] : texts) {
+        if (!known.contains(key))
+            add("no longer in the game", key);
+        else if (const char* fault = FindFault(key.english, translated))
+            add(fault, key);
+        else if (!key.context.empty())
+            continue;
         // All that is drawn is looked up, also what has been translated before.
         else if (const std::string* again = Find(translated); again && *again != translated)
-            add("reads like another English text, and would be translated twice", english);
+            add("reads like another English text, and would be translated twice", key);
     }
     return faults;
 }
@@ -140,20 +149,24 @@ std::string WriteTemplate(const GameTexts& texts) {
     struct Uses {
         std::vector<std::string> remarks, files;
     };
-    std::map<std::string, Uses> uses;
-    std::vector<std::string> order;
+    using Key = std::pair<std::string, std::string>;  // context and text
+    std::map<Key, Uses> uses;
+    std::vector<Key> order;
     for (const GameText& text : texts) {
-        if (!uses.contains(text.text)) order.push_back(text.text);
-        Uses& known = uses[text.text];
+        const Key key(text.context, text.text);
+        if (!uses.contains(key)) order.push_back(key);
+        Uses& known = uses[key];
         if (known.remarks.size() < MostRemarks) AddOnce(known.remarks, text.remark);
         AddOnce(known.files, text.file);
     }
 
     std::string written(TemplateHeader);
-    for (const std::string& english : order) {
+    for (const Key& key : order) {
+        const auto& [context, english] = key;
         written += '\n';
-        for (const std::string& remark : uses[english].remarks) written += "#. " + remark + '\n';
-        for (const std::string& file : uses[english].files) written += "#: " + file + '\n';
+        for (const std::string& remark : uses[key].remarks) written += "#. " + remark + '\n';
+        for (const std::string& file : uses[key].files) written += "#: " + file + '\n';
+        if (!context.empty()) written += "msgctxt " + Quote(context) + '\n';
         written += "msgid " + Quote(english) + "\nmsgstr \"\"\n";
     }
     return written;

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "tools/languages/GameText.h"
@@ -22,14 +23,20 @@ public:
     /// What the language calls itself.
     const std::string& GetName() const { return name; }
 
-    /// Null where the English text must do: none is there, or it is marked fuzzy, or it has a fault.
-    const std::string* Find(const std::string& english) const;
+    /// Null where the English text must do: none is there, or it is marked fuzzy, or it has a fault. An entry
+    /// with a context (`msgctxt`) is for that alone.
+    const std::string* Find(const std::string& english, std::string_view context = {}) const;
     /// A line for each text that is missing or at fault, and for each that the game no longer has.
-    std::vector<std::string> ListFaults(const std::vector<std::string>& allEnglish) const;
+    std::vector<std::string> ListFaults(const GameTexts& allEnglish) const;
 
 private:
     std::string code, name;
-    std::map<std::string, std::string> texts;  // by the English one
+    struct Key {
+        std::string english, context;
+        auto operator<=>(const Key&) const = default;
+    };
+
+    std::map<Key, std::string> texts;
 };
 
 /// The file from which a translation begins, and by which `msgmerge` brings one up to date.

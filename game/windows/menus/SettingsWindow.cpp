@@ -29,7 +29,7 @@ constexpr Text Speeds[] = {u"Normal", u"Fast"};
 constexpr Text OnOff[] = {u"On", u"Off"};
 constexpr Text ShowHide[] = {u"Show", u"Hide"};
 constexpr Text Scales[] = {u"100%", u"75%", u"50%"};
-constexpr Text Lengths[] = {u"Full", u"Brief"};
+constexpr Text Lengths[] = {u"Full", u"Short"};
 
 constexpr int SliderSteps = 6;
 constexpr int RowWidth = 200, RowHeight = 22;

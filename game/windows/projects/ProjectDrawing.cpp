@@ -36,7 +36,7 @@ constexpr Text DelayedText = u"Delayed";
 constexpr Text ProjectWageText = u"Wage <i=coin>{0}";
 constexpr Text ProjectLevelText = u"Lv {0}", TopLevelText = u"Lv MAX";
 constexpr Text OrderNumber = u"#{0}", WorkHours = u"Takes {0}h";
-constexpr Text KnownTag = u"More";
+constexpr Text KnownTag = u"Extra";
 
 constexpr int HourGlyph = 27;  // of the digit fonts
 constexpr int FramesPerBlink = 20, FramesPerTurn = 40;

@@ -143,6 +143,10 @@ void ImagePack::LoadContents(const ResourcePack& source) {
     ImagePackLoadJob(*this, source).Run();
 }
 
+void ImagePack::ReloadVariants(const ResourcePack& source) {
+    ImagePackLoadJob(*this, source).ReloadVariants();
+}
+
 void ImagePack::ReadLists(const ResourcePack& source) {
     if (loaded) return;
     Dispose();

@@ -58,6 +58,8 @@ public:
     void LoadContents(const ResourcePack& source);
     void ReadListsFromBytes(const Bytes& bytes);
     void LoadContentsFromBytes(const Bytes& bytes);
+    /// After a change of language: loads the images anew that the pack's source has in several variants.
+    void ReloadVariants(const ResourcePack& source);
     /// Null: an empty list.
     void SetNameList(List list, const Array<Text>& lines);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <set>
 #include <string>
 
 #include "engine/Clock.h"
@@ -182,6 +183,23 @@ Text ImagePackLoadJob::GetItem(const Text& line) const {
     if (line.IsNullOrEmpty() || IsPutOff(line) != pack.loaded) return nullptr;
     const Text item = CleanItemName(line);
     return item.IsEmpty() ? nullptr : item;
+}
+
+void ImagePackLoadJob::ReloadVariants() {
+    std::set<Text> varied;
+    for (const Text& entry : source.ListEntryNames())
+        if (const int32_t slash = entry.LastIndexOf(u'/'); slash >= 0)
+            varied.insert(entry.Substring(slash + 1));
+
+    const std::vector<Text>& lines = pack.lists[ImagePack::Images];
+    for (size_t number = 0; number < lines.size(); ++number) {
+        if (lines[number].IsNull() || !pack.pictures->images[number]) continue;
+        const Array<Text> words = TextTools::SplitText(CleanItemName(lines[number]), OptionSeparator);
+        if (varied.contains(StringUtil::ToLowerCase(words[0])))
+            Try(words[0], [&] { LoadImage(number, words); });
+    }
+    finishedLines = pack.loadedCount;
+    HandOver();
 }
 
 /// All in one question: for each, a worker would have to wait for the main thread.

@@ -21,6 +21,8 @@ public:
         : pack(pack), source(source), dataFile(dataFile) {}
 
     void Run();
+    /// Of a loaded pack: the images that the source has in several variants, in that of the present language.
+    void ReloadVariants();
     /// Divides the pack's images into the cells that the source has for them.
     void AttachCells();
 

@@ -15,6 +15,18 @@ namespace {
 constexpr char16_t ItemMark = u'\uFFFC';  // stands for an item among the letters
 constexpr float Tolerance = 0.01f;        // what was measured to fit does, in whatever order it was added up
 
+/// Japanese breaks between any two letters, but no line begins with one of these...
+constexpr std::u16string_view NotAtBegin =
+    u"\u3001\u3002\uFF0C\uFF0E\uFF1A\uFF1B\uFF01\uFF1F\u2026\u30FB\u30FC\u3005\u300D\u300F\u3011\uFF09"
+    u"\u3041\u3043\u3045\u3047\u3049\u3063\u3083\u3085\u3087\u30A1\u30A3\u30A5\u30A7\u30A9\u30C3\u30E3\u30E5"
+    u"\u30E7";
+/// ... or ends with one of these.
+constexpr std::u16string_view NotAtEnd = u"\u300C\u300E\u3010\uFF08";
+
+bool Holds(std::u16string_view letters, char16_t letter) {
+    return letter > u'\u00FF' && letters.find(letter) != letters.npos;
+}
+
 /// A part of the text between two tags, or an item.
 struct TextSection {
     size_t begin, end;  // of the letters
@@ -223,8 +235,22 @@ private:
             if (i > 0) return pen > 0;
             wrapWords = false;  // a text that begins with such a word breaks anywhere
         }
-        const bool hangs = rules.hangPunctuation && (letter == u'\u3001' || letter == u'\u3002');
-        return pen > 0 && !hangs && pen + advances[i] > rules.width + Tolerance;
+        return pen > 0 && !Hangs(letter) && pen + WidthNeeded(i) > rules.width + Tolerance;
+    }
+
+    bool Hangs(char16_t letter) const {
+        return rules.hangPunctuation && (letter == u'\u3001' || letter == u'\u3002');
+    }
+
+    /// Of the letter with the marks that can't be parted from it, if a line can hold them all.
+    float WidthNeeded(size_t i) const {
+        float sum = advances[i];
+        for (size_t next = i + 1; next < letters.size(); ++next) {
+            if (!Holds(NotAtEnd, letters[next - 1]) && !Holds(NotAtBegin, letters[next])) break;
+            if (!Hangs(letters[next])) sum += advances[next];
+            if (sum > rules.width) return advances[i];
+        }
+        return sum;
     }
 
     float WordWidth(size_t i) const {

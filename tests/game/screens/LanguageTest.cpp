@@ -1,14 +1,18 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 
 #include "game/context/Formatting.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/Sheets.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/ids/InterfacePicture.h"
 #include "game/screens/RegionType.h"
 #include "game/windows/messages/DialogTextWindow.h"
+#include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextListener.h"
 #include "library/text/TextResources.h"
 #include "tests/gallery/TextInspector.h"
@@ -51,14 +55,21 @@ void ChooseLanguage(PlayedGame& game, const Text& code) {
     ASSERT_EQ(TextResources::CurrentLanguageCode(), code);
 }
 
-TEST(Language, ChangesTheTextsOfCodeAndTablesWithoutARestart) {
+/// The picture that says "NEW" in English.
+vorel::Ref<vorel::ImageTexture> FindNewMark(PlayedGame& game) {
+    return SampleAnimationImage(
+        game.GetContext().sheets.GetAnimation(Sheet::Interface, InterfacePicture::NewMark), 0);
+}
+
+TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
     const struct {
-        Text code, start, facility;
+        Text code, start, facility, number;
         bool isWide;
-    } languages[] = {{u"de", u"Starten", u"Weckenwagen", false},
-                     {u"ja", u"はじめる", u"パンのワゴン", true},
-                     {u"de", u"Starten", u"Weckenwagen", false},
-                     {u"en", u"Start", u"Bun Trolley", false}};
+    } languages[] = {{u"de", u"Starten", u"Weckenwagen", u"-12.345", false},
+                     {u"ja", u"はじめる", u"パンのワゴン", u"-12,345", true},
+                     {u"de", u"Starten", u"Weckenwagen", u"-12.345", false},
+                     {u"en", u"Start", u"Bun Trolley", u"-12,345", false}};
+    std::map<Text, vorel::Ref<vorel::ImageTexture>> marks;
     PlayedGame game;
     game.GoToTitle();
     ASSERT_EQ(TextResources::GetLanguageList().size(), 3u);
@@ -66,7 +77,12 @@ TEST(Language, ChangesTheTextsOfCodeAndTablesWithoutARestart) {
         ChooseLanguage(game, language.code);
         EXPECT_TRUE(ShowsLine(game, language.start));
         EXPECT_EQ(game.GetContext().tables.objects[BunTrolley].name, language.facility);
+        EXPECT_EQ(FormatGrouped(-12'345), language.number);
         EXPECT_EQ(IsBaseLanguage(), language.isWide);
+        const vorel::Ref<vorel::ImageTexture> mark = FindNewMark(game);
+        for (const auto& [code, other] : marks)
+            EXPECT_EQ(mark->IsSamePicture(*other), code == language.code) << code;
+        marks[language.code] = mark;
     }
 }
 

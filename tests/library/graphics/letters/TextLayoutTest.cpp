@@ -64,9 +64,11 @@ TEST(TextLayout, BreaksLines) {
     }
 }
 
-TEST(TextLayout, JapanesePunctuationHangs) {
+TEST(TextLayout, JapanesePunctuationBeginsNoLine) {
     TextLayoutRules rules = Box(30);
-    EXPECT_EQ(Lines(LayOutText(u"あいう。え", rules)), "あいう|。え");
+    EXPECT_EQ(Lines(LayOutText(u"あいう。え", rules)), "あい|う。え");
+    EXPECT_EQ(Lines(LayOutText(u"あい「う」え", rules)), "あい|「う」|え");
+    EXPECT_EQ(Lines(LayOutText(u"あ。。。。", rules)), "あ。|。。。") << "wider than the line";
     rules.hangPunctuation = true;
     EXPECT_EQ(Lines(LayOutText(u"あいう。え", rules)), "あいう。|え");
 }
