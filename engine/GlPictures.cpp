@@ -36,8 +36,7 @@ Size WithGutter(Size size) {
 }
 
 Size MeasureAtlas(int pages) {
-    return {PagesAcross * AtlasSpace::PageSize,
-            (pages + PagesAcross - 1) / PagesAcross * AtlasSpace::PageSize};
+    return {PagesAcross * AtlasSpace::PageSize, pages / PagesAcross * AtlasSpace::PageSize};
 }
 
 }  // namespace
@@ -78,7 +77,7 @@ std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(Size size) {
         place = TakePlace(size);
     }
     if (!place) {
-        ReserveAtlas(atlasPages + 1 + atlasPages / 2);
+        ReserveAtlas(atlasPages + 1 + atlasPages / 4);
         place = TakePlace(size);
     }
     if (!place) return MakeAlone(size, Wrap::Clamp);
@@ -156,7 +155,8 @@ CardPicture* GlPictures::Prepare(Texture& texture) {
 }
 
 void GlPictures::ReserveAtlas(int pages) {
-    pages = std::min(pages, CountMostPages());
+    const int wholeRows = (pages + PagesAcross - 1) / PagesAcross * PagesAcross;
+    pages = std::min(wholeRows, CountMostPages());
     if (pages <= atlasPages) return;
 
     const Size size = GetAtlasSize();

@@ -75,6 +75,17 @@ bool IsSimplyShaded(const Paint& paint, std::span<const Vertex> vertices) {
                                [&](const Vertex& vertex) { return vertex.colour == vertices[0].colour; });
 }
 
+/// Answers the buffer's size. It only ever grows: for a new one the software driver clears fresh memory,
+/// which took a quarter of a frame.
+size_t FillBuffer(GLenum target, size_t room, std::span<const std::byte> bytes) {
+    if (bytes.size() > room) {
+        room = bytes.size() + bytes.size() / 2;
+        glBufferData(target, static_cast<GLsizeiptr>(room), nullptr, GL_STREAM_DRAW);
+    }
+    glBufferSubData(target, 0, static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+    return room;
+}
+
 Box GetReadableArea(const Paint& paint, Size picture) {
     const Box whole = {0, 0, picture.width, picture.height};
     return paint.source == Box() ? whole : whole.Common(paint.source);
@@ -488,8 +499,8 @@ void GlRenderer::DrawWaiting() {
     }
     if (runs.empty()) return;
 
-    glBufferData(GL_ARRAY_BUFFER, corners.size() * sizeof(Corner), corners.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(uint32_t), indices.data(), GL_STREAM_DRAW);
+    cornerRoom = FillBuffer(GL_ARRAY_BUFFER, cornerRoom, std::as_bytes(std::span(corners)));
+    indexRoom = FillBuffer(GL_ELEMENT_ARRAY_BUFFER, indexRoom, std::as_bytes(std::span(indices)));
     for (size_t i = 0; i < runs.size(); ++i) {
         const Run& run = runs[i];
         const size_t end = i + 1 < runs.size() ? runs[i + 1].firstIndex : indices.size();

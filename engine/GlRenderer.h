@@ -137,6 +137,7 @@ private:
     uint64_t lastMaterialBatch = 0;                // that draws with a material, which may read any picture
 
     unsigned vertexArray = 0, cornerBuffer = 0, indexBuffer = 0;
+    size_t cornerRoom = 0, indexRoom = 0;  // of the buffers, in bytes
 };
 
 }  // namespace engine

@@ -25,8 +25,7 @@ namespace {
 using vorel::ImagePack;
 using ImageList = std::vector<vorel::Ref<vorel::ImageTexture>>;
 
-constexpr int AtlasPages = 8;  // hold what a large station shows
-constexpr int FramesBetweenTrainChecks = 200;
+constexpr int FramesBetweenChecks = 200;
 constexpr int HourOfNextSeason = 22;  // on the eve; pictures that aren't drawn don't stay for long
 
 void AddImage(const ImagePack& pack, int32_t number, ImageList& images) {
@@ -80,19 +79,20 @@ void StationPictures::LoadForFirstFrame() {
     AddCellImages(context, context.sheets.Get(Sheet::Objects), images);
     AddPassengerImages(context, images);
 
-    vorel::ImagePreload preload(images);
-    vorel::ImagePreload::ReserveCardSpace(AtlasPages);
-    preload.Finish();
+    vorel::ImagePreload(images).Finish();
 }
 
 void StationPictures::LookAhead() {
     PrepareNextSeason();
-    if (--framesUntilTrains > 0) return;
+    if (--framesUntilCheck > 0) return;
 
-    framesUntilTrains = FramesBetweenTrainChecks;
-    ImageList cars;
-    AddCarImages(context, cars);
-    trains.emplace(cars);
+    framesUntilCheck = FramesBetweenChecks;
+    ImageList images;
+    AddCarImages(context, images);
+    for (const CharacterDefinition& character : context.tables.characters)
+        if (character.role == Role::Passenger && character.state != CharacterState::Unknown)
+            AddImage(context.sheets.Get(Sheet::Characters), character.image, images);
+    arrivals.emplace(images);
 }
 
 void StationPictures::PrepareNextSeason() {

@@ -23,6 +23,7 @@
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
+#include "library/graphics/images/ImagePreload.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextBox.h"
 #include "library/storage/files/TextTools.h"
@@ -36,6 +37,7 @@ namespace game {
 namespace {
 
 constexpr int32_t StartsBetweenVersionChecks = 30;
+constexpr int32_t AtlasPages = 6;  // hold what a large station shows; to enlarge the atlas would hold up play
 constexpr int32_t IdleFrames = 10;  // after which an image that isn't drawn lets go of its pixels
 
 /// None lies on the library's atlas: the renderer has one of its own, and would hold each picture twice.
@@ -154,6 +156,7 @@ void BootLoader::LoadMasterData() {
         vorel::Graphics2D::SetMarkupFlag(true);
         RegisterTextIcons(context.sheets);
         vorel::ImageTexture::SetDefaultKeepFrames(IdleFrames);
+        vorel::ImagePreload::ReserveCardSpace(AtlasPages);
     });
 }
 
