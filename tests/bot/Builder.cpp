@@ -38,12 +38,16 @@ int GetWorth(const ObjectDefinition& type) {
     return type.GetBaseRating(Rating::Appeal) + 3 * type.aura[Rating::Appeal];
 }
 
+/// Of the two that a way towards the ground joins.
+int GetLowerFloor(const GridMap& map, const MapZone& zone) {
+    return zone.GetFloor() - (map.IsBasementIndex(zone.GetFloor()) ? 0 : 1);
+}
+
 bool HasLinkTowardsGround(const GridMap& map, const MapZone& zone) {
-    const int lowerFloor = zone.GetFloor() - (map.IsBasementIndex(zone.GetFloor()) ? 0 : 1);
     const auto isFootOfStairs = [](const MapCell& cell) {
         return cell.GetKind() == ObjectKind::Stairs && cell.GetRotation() % 2 == 0;
     };
-    return map.FindCellInRect(lowerFloor, isFootOfStairs, zone.GetBounds()) != nullptr;
+    return map.FindCellInRect(GetLowerFloor(map, zone), isFootOfStairs, zone.GetBounds()) != nullptr;
 }
 
 bool IsDeserted(GameContext& context) {
@@ -74,7 +78,8 @@ bool MayBeginWorks(GameContext& context) {
 void Builder::Think() {
     purse.SaveFor(0);
     ForgetOldRefusals();
-    if (JoinZones() || LetUnits() || MakeRoomForLine() || BuildFacility() || MakeRoomForFacilities()) return;
+    if (JoinZones() || (taste == Taste::Comfort && (BuildLift() || LayWalkway()))) return;
+    if (LetUnits() || MakeRoomForLine() || BuildFacility() || MakeRoomForFacilities()) return;
     MakeWayForBetter();
 }
 
@@ -104,12 +109,48 @@ bool Builder::Join(const MapZone& zone) {
     const ObjectDefinition* stairs = kinds.front();
     if (kinds.back()->IsUnlocked() && purse.IsTrifle(kinds.back()->GetNextPrice())) stairs = kinds.back();
 
-    const std::optional<LinkSite> found = FindLinkSite(context, *stairs, zone);
+    return BuildLink(*stairs, zone);
+}
+
+bool Builder::BuildLink(const ObjectDefinition& link, const MapZone& zone) {
+    const std::optional<LinkSite> found = FindLinkSite(context, link, zone);
     if (!found) return false;
-    if (!purse.CanSpare(stairs->GetNextPrice())) return true;
+    if (!purse.CanSpare(link.GetNextPrice())) return true;
     for (const RatedMapObject* facility : found->inTheWay) RemoveAt(context, facility->GetAnchorCell());
-    return PlaceObject(context, found->site.anchor, {stairs->id, found->site.rotation}, Pay::Money) ==
+    return PlaceObject(context, found->site.anchor, {link.id, found->site.rotation}, Pay::Money) ==
            Placed::Yes;
+}
+
+/// One for each floor, beside its stairs.
+bool Builder::BuildLift() {
+    const GridMap& map = context.FirstMap();
+    const auto lifts = Filter(ListBuildable(context, ObjectKind::Lift), &ObjectDefinition::IsUnlocked);
+    if (lifts.empty() || !purse.IsTrifle(lifts.back()->GetNextPrice())) return false;
+    const auto isLift = [](const MapCell* cell) { return cell->GetKind() == ObjectKind::Lift; };
+    return std::ranges::any_of(ListZones(map), [&](const MapZone* zone) {
+        return zone->GetFloor() != map.GroundFloorIndex() &&
+               CountWhere(map.GetFloorCells(GetLowerFloor(map, *zone)), isLift) == 0 &&
+               BuildLink(*lifts.back(), *zone);
+    });
+}
+
+/// Where nothing more has room.
+bool Builder::LayWalkway() {
+    const GridMap& map = context.FirstMap();
+    const auto walkways = Filter(ListBuildable(context, ObjectKind::Walkway), &ObjectDefinition::IsUnlocked);
+    if (walkways.empty() || withoutRoom.empty()) return false;
+    const ObjectDefinition& walkway = *walkways.back();
+    const auto isWalkway = [](const MapCell& cell) { return cell.GetKind() == ObjectKind::Walkway; };
+    for (const MapZone* zone : ListZones(map)) {
+        if (!purse.IsTrifle(walkway.GetPriceForCount(zone->GetWidth()))) return false;
+        if (map.FindCellInRect(zone->GetFloor(), isWalkway, zone->GetBounds())) continue;
+        const GridRect aisle = FindAisle(context, walkway, *zone);
+        if (aisle.IsEmpty()) continue;
+        const MapCell& start = map.RequireCell({zone->GetFloor(), aisle.x, aisle.y});
+        const MapCell& end = map.RequireCell({zone->GetFloor(), aisle.x + aisle.width - 1, aisle.y});
+        return PlaceArea(context, start, end, {walkway.id}, Pay::Money) == Placed::Yes;
+    }
+    return false;
 }
 
 /// To the applicant with the most stars.

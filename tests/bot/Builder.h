@@ -12,10 +12,11 @@ class Purse;
 struct ObjectDefinition;
 struct ZoneRecord;
 
-/// Which facilities a player builds.
+/// What a player likes to build.
 enum class Taste {
     Mixed,
     BestBuy,  // only the type that can take most in a day
+    Comfort,  // also lifts, and walkways where all is full
 };
 
 /// The part of a sensible player that builds: facilities while there is room, then more room, and ways to it.
@@ -29,6 +30,9 @@ public:
 private:
     bool JoinZones();
     bool Join(const MapZone& zone);
+    bool BuildLink(const ObjectDefinition& link, const MapZone& zone);
+    bool BuildLift();
+    bool LayWalkway();
     bool LetUnits();
     bool BuildFacility();
     bool MakeWayForBetter();

@@ -14,6 +14,7 @@ namespace game {
 namespace {
 
 constexpr int IdleAfterSteps = 2 * Chronicle::StepsPerMinute;
+constexpr int SittingSteps = 120 * Chronicle::StepsPerMinute;  // that somebody plays on a real day
 constexpr int ReadingSteps = 20;  // after a month's report, in which the scripts of a new rank run
 
 }  // namespace
@@ -40,6 +41,8 @@ std::unique_ptr<Player> Career::MakePlayer() const {
             return std::make_unique<SensiblePlayer>(context, Taste::Mixed);
         case Strategy::BestBuy:
             return std::make_unique<SensiblePlayer>(context, Taste::BestBuy);
+        case Strategy::Comfort:
+            return std::make_unique<SensiblePlayer>(context, Taste::Comfort);
         case Strategy::Random:
             return std::make_unique<RandomPlayer>(context, options.seed);
         case Strategy::Wild:
@@ -52,6 +55,8 @@ std::unique_ptr<Player> Career::MakePlayer() const {
 
 void Career::PlayStep() {
     if (++step > IdleAfterSteps && options.strategy == Strategy::Idle) player.reset();
+    if (step % SittingSteps == 0)
+        context.calendar.FixRealTime(context.calendar.NowMillis() + MillisecondsPerDay);
     if (player) player->Act();
     if (options.busyPassengers > 0) KeepBusy(context, options.busyPassengers);
     game.Step();
@@ -72,7 +77,8 @@ MonthRecord Career::PlayMonth() {
 }
 
 void Career::MoveOnIfDue() {
-    if (options.strategy != Strategy::Sensible || options.busyPassengers > 0) return;
+    const bool hasPlan = options.strategy == Strategy::Sensible || options.strategy == Strategy::Comfort;
+    if (!hasPlan || options.busyPassengers > 0) return;
     const StageDefinition* next = context.tables.stages.Find(context.stages.GetCurrentStageId() + 1);
     if (!next || !next->IsUnlocked() || context.stages.GetCurrentStageRank() > options.lastRank) return;
     if (!context.saves.SaveGameWithRetry() || !Succeeded(context.saves.EnterStage(next->id)))
@@ -84,6 +90,10 @@ void Career::MoveOnIfDue() {
 
 bool Career::IsStoryFinished() const {
     return (context.game[GameInt::Flags] & ToIndex(GameFlag::StoryFinished)) != 0;
+}
+
+bool Career::IsFinished() const {
+    return IsStoryFinished() && context.stages.GetCurrentStageRank() <= options.lastRank;
 }
 
 }  // namespace game

@@ -14,6 +14,7 @@ namespace game {
 enum class Strategy {
     Sensible,
     BestBuy,  // as sensible, but with one type of facility
+    Comfort,  // as sensible, but also with lifts and walkways
     Random,
     Idle,  // sensible for two minutes, then gone
     Absent,
@@ -42,6 +43,8 @@ public:
     TestGame& GetGame() { return game; }
     const Chronicle& GetChronicle() const { return chronicle; }
     bool IsStoryFinished() const;
+    /// The story is over, and the last town has the rank that was asked for.
+    bool IsFinished() const;
 
 private:
     GameContext& Start();

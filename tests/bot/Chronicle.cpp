@@ -17,6 +17,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"
+#include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/TrainFleet.h"
@@ -169,11 +170,18 @@ MonthRecord Chronicle::TakeMonth() {
     month.money = context.wallet.GetMoney();
     month.income = context.simulation.GetMonthFigures().income;
     month.wages = context.simulation.GetMonthFigures().wages;
+    month.fromOtherTowns = context.stages.OtherStagesEarnings(StageRecords::SharePercent);
     month.goodwill = context.wallet.GetGoodwill();
     month.tokens = context.wallet.GetTokens();
     month.level = context.levels.GetLevel();
     month.facilities = static_cast<int>(map.GetFacilities().size());
     month.appeal = AverageAppeal(map);
+    month.platforms = static_cast<int>(map.zones.GetStationZones().size());
+    month.halls = static_cast<int>(map.zones.GetTrackZones().size());
+    month.floors = CountReadyFloors(map);
+    for (const vorel::Ref<StationZone>& platform : map.zones.GetStationZones())
+        if (const auto train = context.formations.FindByKey(platform->GetKey()))
+            month.cars += train->GetCarCount();
     if (month.rushCrowd > 0) month.crowd = 0;
     month.areaPrice = map.zones.GetZoneRecords().empty() ? 0 : ComputeAreaPrice(map);
     month.score = context.stages.GetStageRecord(month.stage)[StageInt::LastScore];

@@ -35,6 +35,8 @@ constexpr int UsesPerVisit = 4;
 constexpr int EnoughInStock = 4;        // facilities, for campaigns to come first
 constexpr int GoodwillReserve = 100;    // for level gates and cars
 constexpr int PlentyOfGoodwill = 1200;  // more than the dearest car project takes
+constexpr int SpareTokens = 50;
+constexpr int ManySoldOut = 4;  // one in so many shops
 
 bool IsOpen(GameContext& context, MenuEntry entry) {
     return context.unlocks.IsCategoryUnlocked(entry);
@@ -177,6 +179,12 @@ void TrainStaff(GameContext& context, GoodsDefinition& course) {
     }
 }
 
+bool AreManySoldOut(GameContext& context) {
+    const auto shops = Filter(context.FirstMap().GetFacilities(), &RatedMapObject::ComputeStock);
+    return ManySoldOut * CountWhere(shops, [](const RatedMapObject* shop) { return shop->GetStock() == 0; }) >
+           std::ssize(shops);
+}
+
 /// On the dearest type that can still rise.
 void RaiseFacilityLevel(GameContext& context, GoodsDefinition& goods) {
     const auto facilities = Filter(context.FirstMap().GetFacilities(), [](const RatedMapObject* facility) {
@@ -198,8 +206,16 @@ void RaisePassengerLevel(GameContext& context, GoodsDefinition& goods) {
         LevelUpWithGoods(goods, *std::ranges::max(passengers, {}, &CharacterDefinition::GetBudget));
 }
 
+/// Deliveries go where the player has most to sell: to the ground floor.
 void Use(GameContext& context, GoodsDefinition& goods) {
     switch (goods.use) {
+        case GoodsUse::RestockFloor:
+            if (AreManySoldOut(context))
+                RestockWithGoods(context, goods, context.FirstMap().GroundFloorIndex());
+            return;
+        case GoodsUse::RestockAll:
+            if (AreManySoldOut(context)) RestockWithGoods(context, goods, std::nullopt);
+            return;
         case GoodsUse::FillMeter:
             FillMeterWithGoods(context, goods, 1);
             return;
@@ -219,6 +235,9 @@ void BuyTreats(GameContext& context) {
         for (GoodsDefinition* goods : ListAffordable(context, use))
             if (goods->GetCount() == 0 && context.wallet.CanAffordGoodwill(PlentyOfGoodwill))
                 Buy(context, *goods);
+    if (!AreManySoldOut(context)) return;
+    for (GoodsDefinition* goods : ListAffordable(context, GoodsUse::RestockAll))
+        if (goods->GetCount() == 0) Buy(context, *goods);
 }
 
 bool IsCourse(const GoodsDefinition& goods) {
@@ -245,7 +264,9 @@ void KeepMissionGoing(GameContext& context) {
 
 void ManageStaff(GameContext& context, const Purse& purse) {
     if (!IsOpen(context, MenuEntry::Projects)) return;
-    if (context.wallet.CanAffordTokens(context.projects.GetNextSlotPrice())) BuyProjectSlot(context);
+    if (context.projects.GetOpenSlotCount() < ProjectBoard::MaxSlots &&
+        context.wallet.CanAffordTokens(context.projects.GetNextSlotPrice()))
+        BuyProjectSlot(context);
     for (int position = 0; position < context.projects.GetOpenSlotCount(); ++position)
         FillSlot(context, purse, position);
 }
@@ -259,6 +280,20 @@ void StartProjects(GameContext& context, const Purse& purse) {
         if (project && context.wallet.TryPay(project->startCost, project->startCostCurrency))
             BeginProject(context, position, *project, Haste::No);
     }
+}
+
+void HurryProjects(GameContext& context) {
+    if (context.projects.GetOpenSlotCount() < ProjectBoard::MaxSlots ||
+        !context.wallet.CanAffordTokens(SpareTokens))
+        return;
+    ProjectSlot* slowest = nullptr;
+    for (int position = 0; position < context.projects.GetOpenSlotCount(); ++position) {
+        ProjectSlot* slot = context.projects.GetSlot(position);
+        if (slot && slot->IsWorking() &&
+            (!slowest || slot->GetRemainingSeconds() > slowest->GetRemainingSeconds()))
+            slowest = slot;
+    }
+    if (slowest) HurryProject(context, *slowest);
 }
 
 void ChooseCrew(GameContext& context) {

@@ -19,7 +19,7 @@ namespace game {
 namespace {
 
 // Steps from one to the next, on average
-constexpr int BuildPeriod = 60, ProjectPeriod = 300, LandPeriod = 4000, CrewPeriod = 2500;
+constexpr int BuildPeriod = 60, ProjectPeriod = 300, CarPeriod = 1500, LandPeriod = 4000, CrewPeriod = 2500;
 
 }  // namespace
 
@@ -30,6 +30,7 @@ RandomPlayer::RandomPlayer(GameContext& context, int64_t seed) : context(context
 void RandomPlayer::Act() {
     if (dice.RandomInt(BuildPeriod) == 0) Build();
     if (dice.RandomInt(ProjectPeriod) == 0) StartProject();
+    if (dice.RandomInt(CarPeriod) == 0) AddCar();
     if (dice.RandomInt(LandPeriod) == 0) BuyLand();
     if (dice.RandomInt(CrewPeriod) == 0) ChooseCrew(context);
 }
@@ -57,6 +58,11 @@ void RandomPlayer::StartProject() {
     if (project && slot && !slot->IsWorking() &&
         context.wallet.TryPay(project->startCost, project->startCostCurrency))
         BeginProject(context, position, *project, Haste::No);
+}
+
+void RandomPlayer::AddCar() {
+    Purse purse(context);
+    ImproveTrains(context, purse);
 }
 
 /// On the ground floor, where it needs no stairs.

@@ -18,6 +18,7 @@ public:
 
 private:
     void Build();
+    void AddCar();
     void BuyLand();
     void StartProject();
 

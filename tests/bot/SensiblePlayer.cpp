@@ -28,6 +28,7 @@ void SensiblePlayer::Act() {
     AssignLines(context);
     ManageStaff(context, purse);
     StartProjects(context, purse);
+    HurryProjects(context);
     builder.Think();
     ImproveTrains(context, purse);
     UseGoods(context);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
@@ -24,8 +25,10 @@ using vorel::GridDirection;
 constexpr int NeighbourRings = 2;
 constexpr int LinkSpacing = 8;  // cells between two links of a floor, where there is a choice
 
+/// For whoever walks there; a walkway is in nobody's way.
 bool IsFree(const MapCell* cell) {
-    return cell && !cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::BuildableOn);
+    return cell && (cell->GetKind() == ObjectKind::Walkway ||
+                    (!cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::BuildableOn)));
 }
 
 bool IsFacility(const MapCell& cell) {
@@ -124,11 +127,11 @@ std::optional<int> RateSite(GameContext& context, const ObjectDefinition& defini
            (site.rotation == GridDirection::Down ? 4 : 0) + (hasBackToWall ? 12 : 0);
 }
 
-/// Adds the facilities on the cells. False when anything else is in the way.
+/// Adds the facilities and walkways on the cells. False when anything else is in the way.
 bool CollectObstacles(GameContext& context, int floor, const GridRect& anchored,
                       std::vector<RatedMapObject*>& obstacles) {
     for (const MapCell* cell : context.FirstMap().CellsInRect(floor, anchored.FromInclusive())) {
-        if (IsFacility(*cell)) {
+        if (IsFacility(*cell) || cell->GetKind() == ObjectKind::Walkway) {
             if (std::ranges::count(obstacles, cell->GetOccupant()) == 0)
                 obstacles.push_back(cell->GetOccupant());
         } else if (!CanPlaceOnCell(context, cell, {ObjectId::RoundBench}) ||
@@ -217,6 +220,21 @@ std::optional<LinkSite> FindLinkSite(GameContext& context, const ObjectDefinitio
         bestRating = rating;
     }
     return best;
+}
+
+GridRect FindAisle(GameContext& context, const ObjectDefinition& walkway, const MapZone& zone) {
+    GridRect aisle;
+    int most = 0;
+    GridRect row = zone.GetBounds();
+    for (const int end = row.y + std::exchange(row.height, 1); row.y < end; ++row.y) {
+        const int room =
+            CountWhere(context.FirstMap().CellsInRect(zone.GetFloor(), row),
+                       [&](const MapCell* cell) { return CanPlaceOnCell(context, cell, {walkway.id}); });
+        if (room <= most) continue;
+        most = room;
+        aisle = row;
+    }
+    return aisle;
 }
 
 }  // namespace game

@@ -3,6 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "game/map/GridRect.h"
+
 namespace game {
 
 class GameContext;
@@ -28,10 +30,13 @@ std::optional<Site> FindSite(GameContext& context, const ObjectDefinition& defin
 
 struct LinkSite {
     Site site;
-    std::vector<RatedMapObject*> inTheWay;  // facilities that must go first
+    std::vector<RatedMapObject*> inTheWay;  // facilities and walkways that must go first
 };
 
 /// For stairs or a lift that join a zone to what is reached on the next floor towards the ground.
 std::optional<LinkSite> FindLinkSite(GameContext& context, const ObjectDefinition& link, const MapZone& zone);
+
+/// The row of a zone with the most room for a walkway.
+GridRect FindAisle(GameContext& context, const ObjectDefinition& walkway, const MapZone& zone);
 
 }  // namespace game

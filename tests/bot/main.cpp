@@ -17,12 +17,12 @@ namespace {
 
 constexpr const char* Usage = R"(bot [OPTION]...  plays without a window, and prints a line a month
   --stage N          the town to begin in, from 0
-  --months M         at most; it also stops at the end of the story
+  --months M         at most; it also stops when the story is over, and the rank reached
   --seed S
-  --play STRATEGY    sensible, best-buy, random, idle, absent or wild
+  --play STRATEGY    sensible, comfort, best-buy, random, idle, absent or wild
   --wild             the same as --play wild
   --busy PASSENGERS  in a station that has everything, with that many about; nobody plays unless asked
-  --rank R           stays in each town until it has that rank
+  --rank R           stays in each town until it has that rank; 0: for ever
   --save FOLDER      leaves the game there, for XDG_DATA_HOME
   --missing          lists at the end what has never been had
 )";
@@ -38,6 +38,7 @@ struct Order {
 
 Strategy ParseStrategy(const std::string& name) {
     static const std::map<std::string, Strategy> Names = {{"sensible", Strategy::Sensible},
+                                                          {"comfort", Strategy::Comfort},
                                                           {"best-buy", Strategy::BestBuy},
                                                           {"random", Strategy::Random},
                                                           {"idle", Strategy::Idle},
@@ -81,25 +82,31 @@ Order ParseOrder(const std::vector<std::string>& words) {
 void PrintMonth(int number, const MonthRecord& month) {
     std::string news;
     for (const std::string& item : month.news) news += (news.empty() ? "" : ", ") + item;
-    std::printf("%5d %4d %8lld %7d %5d %4d %4d %5d %5d %6d %5d %5d %6d %4d %8d %4d %7d  %s\n",
-                number,
-                month.stage,
-                static_cast<long long>(month.money),
-                month.income,
-                month.wages,
-                month.goodwill,
-                month.tokens,
-                month.level,
-                month.facilities,
-                month.appeal,
-                month.crowd,
-                month.rushCrowd,
-                month.passengers,
-                month.givenUp,
-                month.score,
-                month.rank,
-                month.areaPrice,
-                news.c_str());
+    std::printf(
+        "%5d %4d %8lld %7d %5d %4d %4d %5d %5d %6d %5d %5d %6d %4d %8d %4d %7d %6d %4d %4d %4d %4d  %s\n",
+        number,
+        month.stage,
+        static_cast<long long>(month.money),
+        month.income,
+        month.wages,
+        month.goodwill,
+        month.tokens,
+        month.level,
+        month.facilities,
+        month.appeal,
+        month.crowd,
+        month.rushCrowd,
+        month.passengers,
+        month.givenUp,
+        month.score,
+        month.rank,
+        month.areaPrice,
+        month.fromOtherTowns,
+        month.floors,
+        month.platforms,
+        month.halls,
+        month.cars,
+        news.c_str());
     std::fflush(stdout);
 }
 
@@ -116,8 +123,8 @@ void Play(const Order& order) {
     Career career(order.career);
     std::puts(
         "month town    coins  income wages good toks level facil appeal crowd  rush served lost    score "
-        "rank    area  new");
-    for (int month = 1; month <= order.months && !career.IsStoryFinished(); ++month)
+        "rank    area others flrs plat hall cars  new");
+    for (int month = 1; month <= order.months && !career.IsFinished(); ++month)
         PrintMonth(month, career.PlayMonth());
     if (career.IsStoryFinished()) std::puts("the story has ended");
     PrintPace(career.GetChronicle());

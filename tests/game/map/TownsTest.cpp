@@ -12,6 +12,7 @@ namespace game {
 namespace {
 
 constexpr int TownCount = 10;
+constexpr int CellsPerCar = 3;
 constexpr int DoorsPerCar = 2;
 constexpr int Aboard = DoorsPerCar + 1;  // the last place is kept for a celebrity
 constexpr int LongWait = 2000;           // steps
@@ -90,6 +91,7 @@ TEST_P(EachTown, EveryAreaOfEveryFloorIsOpenedExtendedAndReached) {
         const int firstWidth = zone->GetWidth();
         GrowFully(*zone);
         EXPECT_GT(zone->GetWidth(), firstWidth);
+        EXPECT_GE(zone->GetWidth(), map.GetStageDefinition().maxCars * CellsPerCar);
     }
     ExpectAllReached(zones);
     EXPECT_EQ(map.CountPartPlacements(), std::ssize(map.GetPartSites()));

@@ -147,6 +147,15 @@ TEST(Building, AWalkwayRunsStraightAlongTheLongerWayAndSkipsWhatStandsThere) {
     EXPECT_EQ(station.map.GetCell(Stall)->GetTileId(), Trolley);
 }
 
+TEST(Building, AWalkwayCanBeTakenUpAgain) {
+    TestStation station;
+    MapCell& cell = station.Cell(Ground, 34, 8);
+    const int ground = cell.GetTileId();
+    ASSERT_EQ(PlaceArea(station.context, cell, cell, {TestStation::RedCarpet}, Pay::Nothing), Placed::Yes);
+    EXPECT_TRUE(RemoveAt(station.context, &cell));
+    EXPECT_EQ(cell.GetTileId(), ground);
+}
+
 TEST(Building, AnOpeningLaidOnAnOpeningBringsTheHallBack) {
     TestStation station;
     station.LayHall(Ground + 1, 0);
