@@ -7,7 +7,9 @@
 #include "game/data/CarTypeDefinition.h"
 #include "game/data/CharacterDefinition.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/drawing/Shapes.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/foundation/maths/DegreeMath.h"
@@ -247,6 +249,18 @@ void DrawObjectIcon(Graphics2D& g, int x, int y, const CharacterDefinition& char
     cell->sourceY = character.icon / perRow * cell->height;
     cell->flipX = mirrored;
     DrawPart(g, portraits.GetPackImage(cell->kind), x, y, *cell);
+}
+
+void DrawPerson(Graphics2D& g, int x, int y, const CharacterDefinition& character, int facing, int time,
+                int32_t pose) {
+    if (character.id == CharacterId::Narrator) {
+        const int32_t stance = facing == FacingRight ? PanelPicture::StandRight : PanelPicture::StandLeft;
+        DrawImageTile(g, x, y, stance, time, PanelImage::Narrator);
+    } else if (character.icon >= 0) {
+        DrawObjectIcon(g, x, y, character);
+    } else {
+        DrawCompositeSpriteOf(g, x, y, pose + facing, time, character);
+    }
 }
 
 void DrawGaugeSprite(Graphics2D& g, const ImagePack& pack, int32_t entry, int x, int y, int percent, int time,

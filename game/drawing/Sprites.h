@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "game/context/Sheet.h"
+#include "game/data/ids/Pose.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/values/Ref.h"
@@ -96,6 +97,9 @@ void DrawCharacterSprite(vorel::Graphics2D& g, int x, int y, int32_t pose, int t
 /// The portrait of a character who has one, standing on (x, y).
 void DrawObjectIcon(vorel::Graphics2D& g, int x, int y, const CharacterDefinition& character,
                     bool mirrored = false);
+/// Whatever stands for a character, feet at (x, y): a host, a portrait, or a figure in that pose.
+void DrawPerson(vorel::Graphics2D& g, int x, int y, const CharacterDefinition& character, int facing,
+                int time, int32_t pose = Pose::Stand);
 
 // Gauges: track 0 is the trough, track 1 the fill, which is cut to the percentage.
 

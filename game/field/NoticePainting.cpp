@@ -13,7 +13,6 @@
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
-#include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
 #include "game/drawing/Panels.h"
@@ -139,13 +138,7 @@ void DrawNotice(Graphics2D& g, const MessageEntry& entry, int x, int y) {
         g, entry.GetCurrentLine(), Palette::Ink, {x, y, 215, 22}, {203}, Anchor::Left | Anchor::VCenter, 30);
     DrawImagePartsAt(g, x + 7, y + 2, GetPackEntry(Sheet::Marks, Mark::RewardBox), 0, 50);
 
-    const int sender = entry.GetMessage().value;
-    const IntPair feet = {x + 211, y + 40};
-    if (sender == 0)
-        return DrawImageTile(g, feet.x, feet.y, PanelPicture::StandLeft, 0, PanelImage::Narrator);
-    const CharacterDefinition& character = GetCharacter(sender);
-    if (character.icon >= 0) return DrawObjectIcon(g, feet.x, feet.y, character);
-    DrawCompositeSpriteOf(g, feet.x, feet.y, Pose::Stand + GridDirection::Down, 0, character);
+    DrawPerson(g, x + 211, y + 40, GetCharacter(entry.GetMessage().value), FacingLeft, 0);
 }
 
 /// In from the left edge, and out again.

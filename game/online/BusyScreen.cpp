@@ -19,7 +19,8 @@ void DrawCaption(Graphics2D& g, const Text& text, int x, int y, int32_t frames) 
 }
 
 void DrawOverlay(Graphics2D& g, ScreenBase& screen, int32_t frames) {
-    const CaptionLayout::Area inner = screen.DrawCaptionBox(g, {212, 102, u"", 5, 6, 7, true}).inner;
+    const CaptionLayout::Area inner =
+        screen.DrawCaptionBox(g, {{212, 102}, u"", {5, 6, 7}, InnerArea::Sunk}).inner;
     g.SetColor(Palette::Ink);
     DrawCaption(g, Caption, (inner.left + inner.right) / 2, (inner.top + inner.bottom) / 2 - 6, frames);
 }

@@ -181,7 +181,8 @@ void CodeTransferScreen::DrawContent(Graphics2D& g) {
 }
 
 void CodeTransferScreen::DrawMenu(Graphics2D& g) {
-    const CaptionLayout::Area area = DrawCaptionBox(g, {222, 220, CodeTransferTitle, 6, 8, 50, true}).inner;
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {{222, 220}, CodeTransferTitle, {6, 8, 50}, InnerArea::Sunk}).inner;
     {
         const DrawingGuard font = g.PushFontSize(11);
         DrawTextInBoxColoured(

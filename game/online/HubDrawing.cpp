@@ -98,7 +98,7 @@ void DrawLine(Graphics2D& g, const Text& text, int y, int width, ColorArgb color
 }
 
 void DrawForm(Graphics2D& g, ScreenBase& screen) {
-    screen.DrawCaptionBox(g, {216, 160, PostTitle, 5, 6, 7, true});
+    screen.DrawCaptionBox(g, {{216, 160}, PostTitle, {5, 6, 7}, InnerArea::Sunk});
 }
 
 void DrawGoOnMark(Graphics2D& g, int x, int y, int32_t frames) {
@@ -163,8 +163,8 @@ void PagedMainScreen::DrawTokens(Graphics2D& g, int32_t count, int x, int y) con
 }
 
 void PagedMainScreen::DrawAnswers(Graphics2D& g, const Text& yes, const Text& no, int y) const {
-    DrawChoice(g, yes, {Middle - 50, y}, Yes, cursor == Yes);
-    DrawChoice(g, no, {Middle + 50, y}, No, cursor == No);
+    DrawChoice(g, yes, {Middle - 50, y}, Yes);
+    DrawChoice(g, no, {Middle + 50, y}, No);
 }
 
 // The name and the search
@@ -183,7 +183,7 @@ void PagedMainScreen::DrawField(Graphics2D& g, int y, const Text& placeholder) c
 void PagedMainScreen::DrawSubmit(Graphics2D& g, const Text& label) const {
     const int width = g.StringWidth(label);
     DrawLayeredFrame(g, {Middle - width / 2 - 12, 163, width + 24, 18}, {{70, 70, 70}, Palette::White});
-    DrawChoice(g, label, {Middle, 166}, Submit, cursor == Submit);
+    DrawChoice(g, label, {Middle, 166}, Submit);
     if (cursor == Submit) DrawPicture(g, HubPicture::Pointer, Middle + width / 2 + 15, 172, updateCount);
 }
 
@@ -215,7 +215,8 @@ void PagedMainScreen::DrawList(Graphics2D& g) {
     const Text title = FormatLocalized(
         ListTitle, AsShownName(client.GetUserKey()) + u"\t" + FormatTime(client.GetMinutes()));
     const CaptionLayout::Area area =
-        DrawCaptionBox(g, {224, 224, title, 11, 2, 21, false, listPage, CountListPages()}).inner;
+        DrawCaptionBox(g, {{224, 224}, title, {11, 2, 21}, InnerArea::Flat, listPage, CountListPages()})
+            .inner;
     DrawTextColoured(g, FriendsLabel, area.left + 6, area.top + 5, Anchor::Left, Palette::Ink);
     const Text total = FormatTime(client.GetPointsAtLoad());
     g.DrawString(total, area.right - 5, area.top + 5, Anchor::Right);
@@ -224,8 +225,8 @@ void PagedMainScreen::DrawList(Graphics2D& g) {
 
     for (int32_t row = 0; row < CountRows(); ++row)
         DrawSlot(g, row, {area.left + 3, area.top + 20 + 32 * row, 196, 33});
-    DrawChoice(g, AboutText, {Middle - 50, area.bottom + 2}, AboutButton, cursor == AboutButton);
-    DrawChoice(g, MyNumberText, {Middle + 50, area.bottom + 2}, ShareButton, cursor == ShareButton);
+    DrawChoice(g, AboutText, {Middle - 50, area.bottom + 2}, AboutButton);
+    DrawChoice(g, MyNumberText, {Middle + 50, area.bottom + 2}, ShareButton);
 }
 
 void PagedMainScreen::DrawSlot(Graphics2D& g, int32_t row, const IntRect& box) const {
@@ -252,7 +253,7 @@ void PagedMainScreen::DrawSlot(Graphics2D& g, int32_t row, const IntRect& box) c
 CaptionLayout::Area PagedMainScreen::DrawCard(Graphics2D& g, const Text& above, const Text& below) {
     const bool isOfPost = page == HubPage::RequestSent || page == HubPage::Error;
     const CaptionLayout::Area area =
-        DrawCaptionBox(g, {212, 124, isOfPost ? PostTitle : HubTitle, 5, 6, 7, true}).inner;
+        DrawCaptionBox(g, {{212, 124}, isOfPost ? PostTitle : HubTitle, {5, 6, 7}, InnerArea::Sunk}).inner;
     DrawPicture(g, HubPicture::Postcard, area.left + 7, area.top + 12);
     DrawPicture(g, HubPicture::Postcard, area.right - 28, area.top + 12);
     DrawTextInBoxColoured(g, above, {50, area.top + 5, 140, 35}, Anchor::Center, Palette::Ink, 4);
@@ -275,14 +276,15 @@ void PagedMainScreen::DrawError(Graphics2D& g) {
 }
 
 void PagedMainScreen::DrawIntro(Graphics2D& g) {
-    const CaptionLayout::Area area = DrawCaptionBox(g, {224, 173, IntroTitle, 10, 5, 25, true}).inner;
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {{224, 173}, IntroTitle, {10, 5, 25}, InnerArea::Sunk}).inner;
     const IntRect box = {area.left + 8, area.top + 6, area.GetWidth() - 16, 92};
     DrawTextInBoxColoured(
         g, FormatLocalizedNumber(IntroText, client.slotCount), box, Anchor::Center, Palette::Ink, 4);
     DrawPicture(g, HubPicture::LeftGreeter, area.left + 17, area.bottom - 5, updateCount);
     DrawPicture(g, HubPicture::RightGreeter, area.right - 17, area.bottom - 5, updateCount);
     DrawPicture(g, HubPicture::CardCrest, Middle - 33, area.bottom - 22);
-    DrawChoice(g, CloseText, {Middle, area.bottom + 7}, 0, true);
+    DrawChoice(g, CloseText, {Middle, area.bottom + 7}, 0);
     ConfirmByAnyTap();
 }
 
@@ -333,8 +335,8 @@ void PagedMainScreen::DrawOfferPanel(Graphics2D& g, const IntRect& box) const {
 
 void PagedMainScreen::DrawResult(Graphics2D& g) {
     const bool isFriend = page == HubPage::Accepted;
-    const CaptionLayout layout =
-        DrawCaptionBox(g, {214, isFriend ? 132 : 118, PostTitle, 6, 6, isFriend ? 21 : 7, true});
+    const CaptionLayout layout = DrawCaptionBox(
+        g, {{214, isFriend ? 132 : 118}, PostTitle, {6, 6, isFriend ? 21 : 7}, InnerArea::Sunk});
     const int x = layout.inner.left, y = layout.inner.top;
     const int32_t sinceGlint = frames - GlintFrame;
 

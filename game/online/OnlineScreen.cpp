@@ -83,11 +83,10 @@ void OnlineScreen::OfferChoice(Graphics2D& g, const vorel::IntRect& area, int32_
                          vorel::LayoutOptionPool::Get()->SetPadding(left, right, top, bottom));
 }
 
-void OnlineScreen::DrawChoice(Graphics2D& g, const vorel::Text& text, IntPair place, int32_t index,
-                              bool isChosen) const {
+void OnlineScreen::DrawChoice(Graphics2D& g, const vorel::Text& text, IntPair place, int32_t index) const {
     g.SetColor(Palette::Ink);
     const vorel::IntRect bar =
-        DrawSelectableText(g, text, place.x, place.y, vorel::Anchor::HCenter, isChosen, 10, *this);
+        DrawSelectableText(g, text, place.x, place.y, vorel::Anchor::HCenter, cursor == index, 10, *this);
     OfferChoice(g, bar, index, {15, 15, 5, 10});
 }
 

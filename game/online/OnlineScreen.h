@@ -64,8 +64,7 @@ protected:
     static void OfferChoice(vorel::Graphics2D& g, const vorel::IntRect& area, int32_t index,
                             const vorel::LayoutOptions::Margins& margins = {});
     /// A text around `place.x` that can be chosen so.
-    void DrawChoice(vorel::Graphics2D& g, const vorel::Text& text, vorel::IntPair place, int32_t index,
-                    bool isChosen) const;
+    void DrawChoice(vorel::Graphics2D& g, const vorel::Text& text, vorel::IntPair place, int32_t index) const;
 
     int32_t cursor = 0;
 

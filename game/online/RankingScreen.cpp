@@ -164,7 +164,8 @@ void RankingScreen::DrawBusy(Graphics2D& g, int y) const {
 }
 
 void RankingScreen::DrawSummary(Graphics2D& g) {
-    const CaptionLayout::Area area = DrawCaptionBox(g, {214, 196, RankingTitle, 6, 6, 24, true}).inner;
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {{214, 196}, RankingTitle, {6, 6, 24}, InnerArea::Sunk}).inner;
     Text holder = Localize(GetHolder());
     if (GetHeld() < GetBest()) holder += (IsBaseLanguage() ? Text(u"") : Text(u" ")) + Localize(NotSentMark);
     DrawTextInBoxColoured(g, holder, {26, area.top + 5, 188, 14}, Anchor::Center, Palette::Ink);
@@ -177,7 +178,7 @@ void RankingScreen::DrawSummary(Graphics2D& g) {
     if (IsBusy()) return DrawBusy(g, area.top + 104);
     for (const RankingMode each : RankingModes)
         DrawStanding(g, each, area.top + 81 + 33 * static_cast<int>(each));
-    DrawChoice(g, ListButton, {Middle, area.bottom + 6}, 0, true);
+    DrawChoice(g, ListButton, {Middle, area.bottom + 6}, 0);
 }
 
 void RankingScreen::DrawStanding(Graphics2D& g, RankingMode of, int y) const {
@@ -191,7 +192,7 @@ void RankingScreen::DrawStanding(Graphics2D& g, RankingMode of, int y) const {
 
 void RankingScreen::DrawList(Graphics2D& g) {
     const Text title = FormatLocalized(RankingListTitle, NameOf(mode));
-    const CaptionLayout::Area area = DrawCaptionBox(g, {214, 220, title, 8, 8, 8, true}).inner;
+    const CaptionLayout::Area area = DrawCaptionBox(g, {{214, 220}, title, {8, 8, 8}, InnerArea::Sunk}).inner;
     if (IsBusy()) return DrawBusy(g, (area.top + area.bottom) / 2 - 6);
     if (!page) return;
 
@@ -213,7 +214,7 @@ void RankingScreen::DrawRow(Graphics2D& g, const RankingPage::Row& row, const In
 }
 
 void RankingScreen::DrawModeMenu(Graphics2D& g) {
-    DrawCaptionBox(g, {180, 130, RankingTitle});
+    DrawCaptionBox(g, {{180, 130}, RankingTitle});
     DrawTextInBoxColoured(g, ModeQuestion, {40, 80, 160, 36}, Anchor::Center, Palette::Ink, 4);
     if (IsBusy()) return DrawBusy(g, 140);
     DrawBevelPanel(g, {67, 124, 107, 46});
@@ -227,7 +228,7 @@ void RankingScreen::DrawModeMenu(Graphics2D& g) {
 }
 
 void RankingScreen::DrawModeTable(Graphics2D& g) {
-    DrawCaptionBox(g, {214, 130, RankingTitle});
+    DrawCaptionBox(g, {{214, 130}, RankingTitle});
     DrawTextColoured(g, StandingsLabel, Middle, 84, Anchor::HCenter, Palette::Ink);
     FillRectColor(g, {28, 100, 184, 1}, RuleInk);
     for (const RankingMode each : RankingModes) DrawStanding(g, each, 110 + 33 * static_cast<int>(each));

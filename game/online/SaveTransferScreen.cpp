@@ -250,7 +250,7 @@ void SaveTransferScreen::DrawContent(Graphics2D& g) {
     int height = 54;
     for (const Row& row : rows) height += row.GetHeight() + RowGap;
     const CaptionLayout layout =
-        DrawCaptionBox(g, {220, std::max(height, 84), SaveTransferTitle, 6, 6, 21, true});
+        DrawCaptionBox(g, {{220, std::max(height, 84)}, SaveTransferTitle, {6, 6, 21}, InnerArea::Sunk});
     if (transfer)
         DrawProgress(g, layout.inner);
     else

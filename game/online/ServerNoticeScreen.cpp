@@ -101,7 +101,7 @@ void ServerNoticeScreen::DrawText(Graphics2D& g, int top) const {
 
 void ServerNoticeScreen::DrawCloseButton(Graphics2D& g, int top) const {
     DrawBevelPanel(g, {46, top, 148, 37});
-    DrawChoice(g, ServerNoticeCloseText, {Middle, top + 13}, GetCloseIndex(), cursor == GetCloseIndex());
+    DrawChoice(g, ServerNoticeCloseText, {Middle, top + 13}, GetCloseIndex());
 }
 
 }  // namespace game

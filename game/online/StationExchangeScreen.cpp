@@ -158,7 +158,8 @@ void StationExchangeScreen::DrawContent(Graphics2D& g) {
 }
 
 void StationExchangeScreen::DrawOffers(Graphics2D& g) {
-    const CaptionLayout::Area area = DrawCaptionBox(g, {226, 220, StationExchangeListTitle, 8, 24, 21}).inner;
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {{226, 220}, StationExchangeListTitle, {8, 24, 21}}).inner;
     const int width = area.right - area.left;
     DrawTextInBoxColoured(
         g, ListHeading, {area.left, area.top - 18, width, 16}, Anchor::Center, StationExchangeLabelInk);
@@ -177,13 +178,13 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
                              RegionGroup::Cursor | i,
                              vorel::LayoutOptionPool::GetOfKind(RegionOption::SelectFirst));
     }
-    DrawChoice(g, StationExchangeSearchText, {65, area.bottom + 3}, SearchButton, cursor == SearchButton);
-    DrawChoice(g, RankingText, {175, area.bottom + 3}, RankingButton, cursor == RankingButton);
+    DrawChoice(g, StationExchangeSearchText, {65, area.bottom + 3}, SearchButton);
+    DrawChoice(g, RankingText, {175, area.bottom + 3}, RankingButton);
 }
 
 void StationExchangeScreen::DrawRanking(Graphics2D& g) {
     const CaptionLayout::Area area =
-        DrawCaptionBox(g, {226, 220, ExchangeRankingTitle, 8, 24, 21, true}).inner;
+        DrawCaptionBox(g, {{226, 220}, ExchangeRankingTitle, {8, 24, 21}, InnerArea::Sunk}).inner;
     DrawTextColoured(g, StationHeading, area.left + 32, area.top - 16, Anchor::Left, StationExchangeLabelInk);
     g.DrawString(RegionHeading, area.left + 146, area.top - 16, Anchor::HCenter);
     g.DrawString(YearHeading, area.right - 8, area.top - 16, Anchor::Right);

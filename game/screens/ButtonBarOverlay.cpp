@@ -17,7 +17,6 @@
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/SystemUtil.h"
-#include "library/host/AppHost.h"
 #include "library/storage/files/TextTools.h"
 
 using vorel::ColorArgb;
@@ -30,11 +29,13 @@ using vorel::IntPair;
 using vorel::IntRect;
 using vorel::Text;
 using vorel::TextTools;
-using Kind = vorel::InputEvent::Kind;
-using Sprite = game::SpriteSheet::Sprite;
 namespace VirtualKey = vorel::VirtualKey;
 
 namespace game {
+
+using Kind = vorel::InputEvent::Kind;
+using Sprite = SpriteSheet::Sprite;
+
 namespace {
 
 enum : int32_t { KeysImage, BandImage, MarksImage };
@@ -93,7 +94,6 @@ ButtonBarOverlay& ButtonBarOverlay::GetInstance() {
 
 void ButtonBarOverlay::FitScale() {
     constexpr float DesignWidth = 320;
-    using vorel::AppHost;
     SetScale(static_cast<float>(Display::GetBaseSize().x) * Display::GetLayoutScale(true) / DesignWidth);
 }
 

@@ -132,16 +132,17 @@ CaptionLayout ScreenBase::DrawCaptionBox(Graphics2D& g, const CaptionBox& box) {
     Text title = box.title;
     if (box.pageCount > 1)
         title = Localize(title) + u" " + FormatNumber(box.page + 1) + u"/" + FormatNumber(box.pageCount);
-    const int32_t reach = g.GetOriginY() + TitleHeight + box.height + BottomMargin;
+    const int32_t reach = g.GetOriginY() + TitleHeight + box.size.y + BottomMargin;
     const int32_t shift = std::min(mainView.GetLogicalHeight() - reach, 0);
-    game::DrawCaptionBox(g, {box.width, box.height}, shift, title);
+    game::DrawCaptionBox(g, box.size, shift, title);
     if (IsTopScreen()) topDrawCount = NextCount(topDrawCount);
 
-    const int32_t left = Middle - box.width / 2, top = Middle - box.height / 2 + TitleHeight + shift;
-    const CaptionLayout::Area body = {left, top, left + box.width, top + box.height - TitleHeight};
-    const CaptionLayout::Area inner = {
-        left + box.marginX, top + box.marginTop, body.right - box.marginX, body.bottom - box.marginBottom};
-    if (box.hasBevel) DrawBevelPanel(g, {inner.left, inner.top, inner.GetWidth(), inner.GetHeight()});
+    const int32_t left = Middle - box.size.x / 2, top = Middle - box.size.y / 2 + TitleHeight + shift;
+    const CaptionLayout::Area body = {left, top, left + box.size.x, top + box.size.y - TitleHeight};
+    const auto [sides, above, below] = box.margins;
+    const CaptionLayout::Area inner = {left + sides, top + above, body.right - sides, body.bottom - below};
+    if (box.innerArea == InnerArea::Sunk)
+        DrawBevelPanel(g, {inner.left, inner.top, inner.GetWidth(), inner.GetHeight()});
     return {body, inner};
 }
 

@@ -10,6 +10,7 @@
 #include "library/device/screens/LibraryScreen.h"
 #include "library/device/screens/WidgetValueTarget.h"
 #include "library/foundation/maths/Rect.h"
+#include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"
 
@@ -52,13 +53,19 @@ struct PanelStyle {
     bool isPlain = false;  // without its glow or its frame
 };
 
+enum class InnerArea { Flat, Sunk };
+
 /// A box with a title, in the middle of the base size.
 struct CaptionBox {
-    int32_t width = 0, height = 0;
+    struct Margins {
+        int32_t sides = 0, top = 0, bottom = 0;
+    };
+
+    vorel::IntPair size;
     vorel::Text title;
-    int32_t marginX = 0, marginTop = 0, marginBottom = 0;  // around the inner area
-    bool hasBevel = false;                                 // the inner area is sunk
-    int32_t page = 0, pageCount = 0;                       // shown behind the title, from two pages on
+    Margins margins = {};  // around the inner area
+    InnerArea innerArea = InnerArea::Flat;
+    int32_t page = 0, pageCount = 0;  // shown behind the title, from two pages on
 };
 
 /// Where a caption box has come to lie.

@@ -19,10 +19,12 @@ using vorel::InputEvent;
 using vorel::IntRect;
 using vorel::LayoutOptionPool;
 using vorel::LayoutOptions;
-using Kind = vorel::InputEvent::Kind;
 namespace VirtualKey = vorel::VirtualKey;
 
 namespace game {
+
+using Kind = vorel::InputEvent::Kind;
+
 namespace {
 
 constexpr int32_t TapDistance = 3;  // a longer drag touches no cell

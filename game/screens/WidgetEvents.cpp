@@ -17,10 +17,12 @@ using vorel::DeviceCanvas;
 using vorel::InputEvent;
 using vorel::InputEventRecord;
 using vorel::WidgetValueTarget;
-using Kind = vorel::InputEvent::Kind;
 namespace VirtualKey = vorel::VirtualKey;
 
 namespace game {
+
+using Kind = vorel::InputEvent::Kind;
+
 namespace {
 
 constexpr int32_t LeftKeyBit = std::countr_zero(VirtualKey::Left);

@@ -4,10 +4,6 @@
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/InterfacePicture.h"
-#include "game/data/ids/PanelImage.h"
-#include "game/data/ids/PanelPicture.h"
-#include "game/data/ids/Pose.h"
-#include "game/data/ids/RecordIds.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/letters/TextBox.h"
@@ -57,14 +53,8 @@ void DialogTextWindow::DrawKind(Graphics2D& g) {
 }
 
 void DialogTextWindow::DrawSpeaker(Graphics2D& g) const {
-    constexpr int X = 38, Y = 127;
     const CharacterDefinition& character = context.tables.characters[speaker];
-    if (speaker == CharacterId::Narrator)
-        DrawImageTile(g, X, Y, PanelPicture::StandRight, frameCount, PanelImage::Narrator);
-    else if (character.icon < 0)
-        DrawCompositeSpriteOf(g, X, Y, Pose::Stand + FacingRight, frameCount, character);
-    else
-        DrawObjectIcon(g, X, Y, character);
+    DrawPerson(g, 38, 127, character, FacingRight, frameCount);
     DrawTextOutlined(g, character.name, 114, 110, vorel::Anchor::HCenter, Palette::White, Palette::Taupe);
 }
 

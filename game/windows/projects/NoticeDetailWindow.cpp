@@ -137,7 +137,7 @@ void NoticeDetailWindow::DrawSpeech(Graphics2D& g) const {
     DrawLayeredFrame(g, {8, 54, 218, 147}, {Palette::Sand, Palette::White});
     DrawFrame(g, {16, 58, 202, 106}, {27, Tail::Left});
     textBox->Draw(g, 21, 61);
-    DrawSender(g, 33, 197, sender, frameCount);
+    DrawPerson(g, 33, 197, sender, FacingRight, frameCount);
     const Text name =
         notice.group == NoticeGroup::Projects ? FormatLocalized(StaffName, sender.name) : sender.name;
     DrawTextInBoxColoured(g, name, {59, 177, 160, 14}, Anchor::VCenter, Palette::Ink);

@@ -2,14 +2,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
 #include "game/data/RewardLists.h"
-#include "game/data/ids/PanelImage.h"
-#include "game/data/ids/PanelPicture.h"
-#include "game/data/ids/Pose.h"
-#include "game/data/ids/RecordIds.h"
 #include "game/drawing/Panels.h"
-#include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -44,15 +38,6 @@ void DrawRewardGroupBoxes(Graphics2D& g, int x, int y) {
     const vorel::DrawingGuard font = g.PushFontSize(10);
     for (const NoticeGroup group : {NoticeGroup::Station, NoticeGroup::Projects, NoticeGroup::Letters})
         DrawRewardGroupBox(g, x + 70 * ToIndex(group), y, group);
-}
-
-void DrawSender(Graphics2D& g, int x, int y, const CharacterDefinition& sender, int frames) {
-    if (sender.id == CharacterId::Narrator)
-        DrawImageTile(g, x, y, PanelPicture::StandRight, frames, PanelImage::Narrator);
-    else if (sender.icon >= 0)
-        DrawObjectIcon(g, x, y, sender);
-    else
-        DrawCompositeSpriteOf(g, x, y, Pose::Stand + FacingRight, frames, sender);
 }
 
 }  // namespace game

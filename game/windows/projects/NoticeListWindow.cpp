@@ -42,7 +42,7 @@ void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int fram
     }
     DrawTextInBoxColoured(g, notice.name, nameBox, Anchor::VCenter, Palette::Ink);
     const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
-    DrawSender(g, x + 59, y + 29, entry.GetCharacterDefinition(), frames);
+    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(), FacingRight, frames);
 }
 
 }  // namespace

@@ -98,7 +98,8 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
     const DrawingGuard font = g.PushFontSize(10);
     DrawLayeredFrame(g, {x, y, RowWidth, RowHeight}, {Palette::White, look.fill});
     DrawLayeredFrame(g, {x + 1, y + 1, 34, 37}, {look.nicheRim, look.niche});
-    DrawOwner(g, tenant, x + 18, y + 33);
+    const CharacterDefinition& owner = context.tables.characters[tenant.owner];
+    DrawPerson(g, x + 18, y + 33, owner, FacingRight, frameCount, hasApplied ? Pose::Walk : Pose::Stand);
     DrawDotGauge(g, x + 2, y + 27, tenant.stars, TenantStars);
 
     DrawTextColoured(g, GetTradeName(tenant.trade), x + 39, y + 3, Anchor::LeftTop, look.ink);
@@ -111,13 +112,6 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
                           Palette::White,
                           {x + 186, y + 4, 30, 30},
                           {Palette::Bottle, Palette::Haze, Palette::Green});
-}
-
-void FacilityWindow::DrawOwner(Graphics2D& g, const ObjectOptionDefinition& tenant, int x, int y) const {
-    const CharacterDefinition& owner = context.tables.characters[tenant.owner];
-    if (owner.icon >= 0) return DrawObjectIcon(g, x, y, owner);
-    DrawCompositeSpriteOf(
-        g, x, y, (HasApplied(tenant) ? Pose::Walk : Pose::Stand) + FacingRight, frameCount, owner);
 }
 
 vorel::Ref<FacilityWindow> CreateFacilityWindow(const vorel::Ref<RatedMapObject>& facility) {

@@ -22,7 +22,6 @@ private:
 
     bool HasApplied(const ObjectOptionDefinition& tenant) const;
     void DrawTenantRow(vorel::Graphics2D& g, const ObjectOptionDefinition& tenant, int x, int y) const;
-    void DrawOwner(vorel::Graphics2D& g, const ObjectOptionDefinition& tenant, int x, int y) const;
 
     const vorel::Weak<RatedMapObject> facility;
     const ObjectDefinition& definition;
