@@ -2,21 +2,28 @@
 
 #include <cstdlib>
 
+#include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/text/LetterScale.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
-/// A test may set the configuration as it likes: the next one finds the defaults.
-class ConfigRestorer : public testing::EmptyTestEventListener {
-    void OnTestEnd(const testing::TestInfo&) override { vorel::GameConfig::SetDefaults(); }
+/// A test may set the configuration as it likes, and leave a message that nobody has read: the next one finds
+/// neither.
+class Restorer : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override {
+        vorel::GameConfig::SetDefaults();
+        vorel::LetterScale::SetDefaultPercent(100);
+        vorel::MessageDialog::Drop();
+    }
 };
 
 }  // namespace
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
-    testing::UnitTest::GetInstance()->listeners().Append(new ConfigRestorer);  // owned by the list
+    testing::UnitTest::GetInstance()->listeners().Append(new Restorer);  // owned by the list
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     setenv("LANG", "en_US.UTF-8", 1);  // the game takes its language from the system

@@ -88,32 +88,33 @@ DataFile Sheets::FindBackgroundFile(Season season) const {
 void Sheets::LoadBackground(Season season) {
     if (loadedContents == SheetContents::AnimationsOnly) return;  // the seasons differ only in their pictures
     const DataFile file = FindBackgroundFile(season);
-    if (file == background && GetPackSlot(Sheet::Objects)) return;
-
-    SetPackSlot(Sheet::Objects, TakeBackground(file));
+    Ref<ImagePack>& pack = packs[static_cast<size_t>(file)];
+    if (!pack) pack = TakeBackground(file);
     background = file;
 }
 
+/// The later seasons' files hold only what differs from spring.
 Ref<ImagePack> Sheets::TakeBackground(DataFile file) {
     const Ref<ComingBackground> prepared = std::exchange(coming, nullptr);
     if (prepared && prepared->file == file && prepared->pack) return prepared->pack;
 
     const Ref<ImagePack> pack = ReadPack(file, loadedContents);
-    if (const Ref<ImagePack>& present = GetPackSlot(Sheet::Objects)) pack->ShareImagesOf(*present);
+    if (file != DataFile::Objects) pack->ShareImagesOf(*packs[static_cast<size_t>(DataFile::Objects)]);
     return pack;
 }
 
 const ImagePack* Sheets::PrepareBackground(Season season) {
     const DataFile file = FindBackgroundFile(season);
-    if (file == background) return &Get(Sheet::Objects);
+    if (const Ref<ImagePack>& pack = packs[static_cast<size_t>(file)]) return pack.get();
     if (coming && coming->file == file) return coming->pack.get();
 
     coming = vorel::MakeRef<ComingBackground>(file);
-    vorel::ThreadJob::Start([next = coming, present = GetPackSlot(Sheet::Objects), contents = loadedContents](
-                                const vorel::ThreadJob&) {
+    vorel::ThreadJob::Start([next = coming,
+                             spring = packs[static_cast<size_t>(DataFile::Objects)],
+                             contents = loadedContents](const vorel::ThreadJob&) {
         const Ref<ImagePack> pack = ReadPack(next->file, contents);
         vorel::MainThreadInvoker::Run([&] {
-            pack->ShareImagesOf(*present);
+            pack->ShareImagesOf(*spring);
             next->pack = pack;
         });
         return 0;
@@ -131,15 +132,20 @@ ImagePack& Sheets::Get(Sheet sheet) const {
 
 const Ref<ImagePack>& Sheets::GetPackSlot(Sheet sheet) const {
     static const Ref<ImagePack> None;
-    const auto slot = static_cast<size_t>(sheet);
+    const auto slot =
+        static_cast<size_t>(sheet == Sheet::Objects ? background : static_cast<DataFile>(sheet));
     return slot < packs.size() ? packs[slot] : None;
 }
 
 void Sheets::SetPackSlot(Sheet sheet, Ref<ImagePack> pack) {
     if (std::ranges::count(AllSheets, sheet) == 0)
         throw vorel::IndexError("there is no sheet " + std::to_string(static_cast<int>(sheet)));
+    if (sheet == Sheet::Objects) {
+        for (const DataFile file : BackgroundFiles) packs[static_cast<size_t>(file)] = nullptr;
+        coming = nullptr;
+        background = DataFile::Objects;
+    }
     packs[static_cast<size_t>(sheet)] = std::move(pack);
-    if (sheet == Sheet::Objects) background = DataFile::Objects;
 }
 
 ImagePack* Sheets::GetSpriteSheet(Sheet sheet) const {

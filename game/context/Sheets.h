@@ -32,8 +32,8 @@ public:
     void LoadAll(SheetContents contents);
     /// Puts the objects into the dress of a season. A town without snow shows autumn in winter.
     void LoadBackground(Season season);
-    /// Reads that season's pack on a worker, for `LoadBackground` to find. To be called until it answers the pack,
-    /// which then shares with the present one all images that stay as they are.
+    /// Reads that season's pack on a worker, for `LoadBackground` to find. To be called until it answers the
+    /// pack.
     const vorel::ImagePack* PrepareBackground(Season season);
 
     /// Raises an error when it isn't loaded.
@@ -59,9 +59,9 @@ private:
     vorel::Ref<vorel::ImagePack> TakeBackground(DataFile file);
 
     GameContext& context;
-    std::array<vorel::Ref<vorel::ImagePack>, static_cast<size_t>(DataFile::Count)> packs;
+    std::array<vorel::Ref<vorel::ImagePack>, static_cast<size_t>(DataFile::Count)> packs;  // by their files
     SheetContents loadedContents = SheetContents::All;
-    DataFile background = DataFile::Objects;  // what `Sheet::Objects` was loaded from
+    DataFile background = DataFile::Objects;  // where `Sheet::Objects` is
     vorel::Ref<ComingBackground> coming;      // shared with its worker
 };
 

@@ -7,14 +7,13 @@
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
-#include <mutex>
 #include <optional>
 #include <span>
 
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/text/TextResources.h"
+#include "tests/Complaints.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/gallery/Gallery.h"
 #include "tests/gallery/TextInspector.h"
@@ -73,27 +72,6 @@ void SetUp(PlayedGame& game, Backdrop backdrop) {
     else
         EnterRichStation(game);
 }
-
-/// Hears of all that is asked for and missing.
-class Complaints : vorel::LogListener {
-public:
-    Complaints() { vorel::DebugLog::SetListener(this); }
-    ~Complaints() override { vorel::DebugLog::SetListener(nullptr); }
-
-    std::set<std::string> Take() {
-        const std::scoped_lock lock(mutex);
-        return std::exchange(lines, {});
-    }
-
-private:
-    void OnLog(const vorel::Text& line) override {
-        const std::scoped_lock lock(mutex);
-        lines.insert(line.ToUtf8());
-    }
-
-    std::mutex mutex;  // packs are loaded by workers
-    std::set<std::string> lines;
-};
 
 /// Answers what is wrong with its texts.
 std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,

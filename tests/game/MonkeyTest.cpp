@@ -11,6 +11,7 @@
 #include "game/windows/GameWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputLayer.h"
+#include "tests/Complaints.h"
 #include "tests/game/Players.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"
@@ -152,6 +153,7 @@ bool FindsBackToPlay(PlayedGame& game) {
 void LetLoose(const std::function<void(PlayedGame&)>& enterStation) {
     constexpr int FramesPerRound = 500;
     const TemporaryFolder home;
+    Complaints complaints;
     int seed = ReadSetting("MONKEY_SEED", 1);
     for (int framesLeft = ReadSetting("MONKEY_FRAMES", 1500); framesLeft > 0; seed += 1000) {
         PlayedGame game({.home = home.Path()});
@@ -162,6 +164,7 @@ void LetLoose(const std::function<void(PlayedGame&)>& enterStation) {
             while (monkey.CountFrames() < roundsEnd && !game.IsExiting() && !game.HasCrashed()) monkey.Act();
             ASSERT_FALSE(game.HasCrashed()) << "seed " << seed << ", frame " << monkey.CountFrames();
             ASSERT_TRUE(FindsBackToPlay(game)) << DescribeTopScreen();
+            ASSERT_EQ(complaints.Take(), std::set<std::string>()) << "seed " << seed;
         }
         ASSERT_FALSE(game.HasCrashed());
         framesLeft -= monkey.CountFrames();

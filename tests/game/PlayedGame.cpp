@@ -54,7 +54,7 @@ void PlayedGame::AwaitWorkers() {
     while (engine::Thread::RunningCount() > 0 && std::chrono::steady_clock::now() < end) {
         vorel::MainThreadInvoker::Drain();
         vorel::SyncedClock::Stop();  // a server sets it going, and its thread has no end
-        std::this_thread::sleep_for(200us);
+        std::this_thread::sleep_for(1ms);
     }
 }
 

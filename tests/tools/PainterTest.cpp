@@ -232,9 +232,11 @@ model wagon
     const auto isAsInSpring = [&](const ResourcePack& pack, const vorel::Text& entry) {
         return std::ranges::equal(pack.ReadBytes(entry).Span(), spring.ReadBytes(entry).Span());
     };
-    EXPECT_TRUE(isAsInSpring(winter, u"images.txt") && isAsInSpring(winter, u"1.animation"));
-    EXPECT_TRUE(isAsInSpring(summer, u"0.png"));
+    EXPECT_TRUE(isAsInSpring(winter, u"animations.txt") && isAsInSpring(winter, u"1.animation"));
+    EXPECT_FALSE(summer.Exists(u"0.png")) << "the bush is as in spring";
+    ASSERT_TRUE(winter.Exists(u"0.png"));
     EXPECT_FALSE(isAsInSpring(winter, u"0.png"));
+    EXPECT_TRUE(spring.Exists(u"2.png") && !winter.Exists(u"2.png")) << "the bulb has no seasons";
 
     const vorel::KeyframeData bush(*spring.OpenEntryStream(u"1.animation"));
     EXPECT_EQ(bush.GetPeriod(), 6);

@@ -48,7 +48,8 @@ void Add(PackWriter& pack, const std::string& name, std::span<const uint8_t> byt
 void AddList(PackWriter& pack, const std::string& name, const std::vector<std::string>& items) {
     std::string text;
     for (size_t number = 0; number < items.size(); ++number)
-        text += (number > 0 ? "\n" : "") + std::to_string(number) + "\t" + items[number];
+        if (!items[number].empty())
+            text += (text.empty() ? "" : "\n") + std::to_string(number) + "\t" + items[number];
     Add(pack, name, std::vector<uint8_t>(text.begin(), text.end()));
 }
 
@@ -76,12 +77,14 @@ void PaintedPack::SetAnimation(int32_t entry, Flipbook flipbook, const std::vect
 }
 
 void PaintedPack::Write(PackWriter& pack, int season) const {
-    std::vector<std::string> imageList;
-    for (const Image* image : images) {
-        const std::string name = std::to_string(imageList.size()) + ".png";
-        Add(pack, name, image->In(season));
-        imageList.push_back(name + "," + std::to_string(image->box.width) + "x" +
-                            std::to_string(image->box.height) + ",bytes");
+    std::vector<std::string> imageList(images.size());
+    for (size_t number = 0; number < images.size(); ++number) {
+        const Image& image = *images[number];
+        if (season != 0 && image.In(season) == image.In(0)) continue;
+        const std::string name = std::to_string(number) + ".png";
+        Add(pack, name, image.In(season));
+        imageList[number] =
+            name + "," + std::to_string(image.box.width) + "x" + std::to_string(image.box.height) + ",bytes";
     }
     AddList(pack, "images.txt", imageList);
 

@@ -20,7 +20,8 @@ public:
     /// Its parts name these images, which are added.
     void SetAnimation(int32_t entry, Flipbook flipbook, const std::vector<Image>& ownImages);
 
-    /// Entries that were not set show nothing.
+    /// Entries that were not set show nothing. The later seasons have only the images that differ from the
+    /// first.
     void Write(PackWriter& pack, int season = 0) const;
 
 private:

@@ -232,12 +232,9 @@ void ImagePack::ResetContents(bool keepLists) {
 
 void ImagePack::ShareImagesOf(const ImagePack& other) {
     std::vector<Ref<ImageTexture>>& images = pictures->images;
-    for (size_t number = 0; number < std::min(images.size(), other.GetImages().size()); ++number) {
-        const Ref<ImageTexture>& theirs = other.GetImages()[number];
-        if (!images[number] || !theirs || !images[number]->IsSamePicture(*theirs)) continue;
-        images[number] = theirs;
-        partImages[static_cast<int32_t>(number)] = theirs;
-    }
+    images.resize(std::max(images.size(), other.GetImages().size()));
+    for (size_t number = 0; number < other.GetImages().size(); ++number)
+        if (!images[number]) images[number] = other.GetImages()[number];
 }
 
 void ImagePack::ReleaseTextures() {

@@ -92,7 +92,7 @@ public:
     /// The substitute for the number, unless that is disposed; else the image.
     const Ref<ImageTexture>& GetEntry(int32_t number) const;
 
-    /// Takes over the images that the other pack has alike under the same numbers, with their pixels.
+    /// Takes over the other pack's images under all numbers for which it has none of its own.
     void ShareImagesOf(const ImagePack& other);
 
     // Letting go

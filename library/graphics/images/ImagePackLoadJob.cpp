@@ -6,8 +6,10 @@
 #include <string>
 
 #include "engine/Clock.h"
+#include "engine/Thread.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunningProgram.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/BoxedPrimitives.h"
@@ -162,6 +164,7 @@ void ImagePackLoadJob::Run() {
     for (size_t list = 0; list < ImagePack::ListCount; ++list) {
         for (size_t number = 0; number < pack.lists[list].size(); ++number) {
             if (pack.lists[list][number].IsNull()) continue;
+            if (RunningProgram::IsExiting()) engine::Thread::Sleep(0);  // ends a worker
             LoadItem(static_cast<ImagePack::List>(list), number);
             ++finishedLines;
             const int64_t now = engine::Clock::SteadyNanoseconds();

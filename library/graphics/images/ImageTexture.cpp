@@ -240,13 +240,6 @@ void ImageTexture::EnsureLoaded() {
     });
 }
 
-bool ImageTexture::IsSamePicture(const ImageTexture& other) const {
-    if (!source || !other.source || source->bytes.IsNull() || other.source->bytes.IsNull()) return false;
-    return options.format == other.options.format && options.filter == other.options.filter &&
-           displaySize.x == other.displaySize.x && displaySize.y == other.displaySize.y && !cells &&
-           !other.cells && std::ranges::equal(source->bytes.Span(), other.source->bytes.Span());
-}
-
 bool ImageTexture::PrepareForDraw() {
     if (!ofMainThread) ofMainThread = true;  // reading is much the cheaper
     if (source && !HasPixels() && !loadFailed) {

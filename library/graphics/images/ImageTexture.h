@@ -161,8 +161,6 @@ public:
     // Keeping and letting go
 
     void EnsureLoaded();
-    /// Whether both are made from the same encoded bytes, and in the same way.
-    bool IsSamePicture(const ImageTexture& other) const;
     /// Lets go of pixels that can be loaded again.
     void Unload();
     /// Lets go of its own pixels even if they can't.

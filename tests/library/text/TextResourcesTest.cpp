@@ -22,6 +22,7 @@
 #include "library/graphics/letters/TextBox.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/ResourcePack.h"
+#include "library/storage/files/StoragePaths.h"
 #include "library/text/LanguageCatalog.h"
 #include "library/text/TextResources.h"
 #include "library/text/TranslationFiles.h"
@@ -63,6 +64,7 @@ protected:
         GameConfig::SetDefaults();  // the texts start over with them
         TextResources::Reset();
         PrefsStore::DeleteAll();
+        StoragePaths::DeleteFile(DataKind::UserFiles, TextResources::DownloadedFileName);
     }
 
     /// In English, whatever locale the tests run in.
