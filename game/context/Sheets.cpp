@@ -170,8 +170,9 @@ void Sheets::ReloadPictureWords() const {
     for (const Sheet sheet : AllSheets) {
         ImagePack* const pack = GetSpriteSheet(sheet);
         if (!pack) continue;
-        pack->ReloadVariants(vorel::ResourcePack::OpenFromBytes(LoadDataFile(static_cast<DataFile>(sheet))));
-        KeepLonger(*pack);
+        const auto file = static_cast<DataFile>(sheet);
+        pack->ReloadVariants(vorel::ResourcePack::OpenFromBytes(LoadDataFile(file)));
+        KeepLonger(*pack, file);
     }
 }
 
