@@ -10,6 +10,7 @@
 #include "game/context/Sheets.h"
 #include "game/data/CarTypeDefinition.h"
 #include "game/data/CharacterDefinition.h"
+#include "game/data/MasterDataTables.h"
 #include "game/data/ObjectDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <vector>
 
 #include "game/context/Formatting.h"
 #include "game/context/Records.h"
@@ -56,9 +57,12 @@ void ChooseLanguage(PlayedGame& game, const Text& code) {
 }
 
 /// The picture that says "NEW" in English.
-vorel::Ref<vorel::ImageTexture> FindNewMark(PlayedGame& game) {
-    return SampleAnimationImage(
+std::vector<vorel::ColorArgb> PaintNewMark(const PlayedGame& game) {
+    const vorel::Ref<vorel::ImageTexture> mark = SampleAnimationImage(
         game.GetContext().sheets.GetAnimation(Sheet::Interface, InterfacePicture::NewMark), 0);
+    const vorel::IntPair size = mark->GetPixelSize();
+    const vorel::Array<vorel::ColorArgb> pixels = mark->GetPixels({0, 0, size.x, size.y});
+    return {pixels.begin(), pixels.end()};
 }
 
 TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
@@ -69,7 +73,7 @@ TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
                      {u"ja", u"はじめる", u"パンのワゴン", u"-12,345", true},
                      {u"de", u"Starten", u"Weckenwagen", u"-12.345", false},
                      {u"en", u"Start", u"Bun Trolley", u"-12,345", false}};
-    std::map<Text, vorel::Ref<vorel::ImageTexture>> marks;
+    std::map<Text, std::vector<vorel::ColorArgb>> marks;
     PlayedGame game;
     game.GoToTitle();
     ASSERT_EQ(TextResources::GetLanguageList().size(), 3u);
@@ -79,9 +83,8 @@ TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
         EXPECT_EQ(game.GetContext().tables.objects[BunTrolley].name, language.facility);
         EXPECT_EQ(FormatGrouped(-12'345), language.number);
         EXPECT_EQ(IsBaseLanguage(), language.isWide);
-        const vorel::Ref<vorel::ImageTexture> mark = FindNewMark(game);
-        for (const auto& [code, other] : marks)
-            EXPECT_EQ(mark->IsSamePicture(*other), code == language.code) << code;
+        const std::vector<vorel::ColorArgb> mark = PaintNewMark(game);
+        for (const auto& [code, other] : marks) EXPECT_EQ(mark == other, code == language.code) << code;
         marks[language.code] = mark;
     }
 }
