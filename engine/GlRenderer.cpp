@@ -371,10 +371,12 @@ void GlRenderer::AddTriangles(const Paint& paint, const Sampled& sampled, std::s
         vertices = cut;
     }
 
+    // Of the white texel the simple programs need the middle; a material knows plain shapes by their place 0
+    const float plainPlace = paint.material ? 0.0f : 0.5f;
     Corner corner = {.x = 0,
                      .y = 0,
-                     .u = 0.5f,
-                     .v = 0.5f,
+                     .u = plainPlace,
+                     .v = plainPlace,
                      .colour = {},
                      .tint = isPlain ? Colour() : paint.tint,
                      .clip = ToShorts(box ? NoClip : paint.clip),

@@ -26,7 +26,7 @@ bool ReadsBetween(float from, float to, float fromTexel, float toTexel, int lowe
     const auto read = [&](float pixel) {
         return fromTexel + (pixel - from) * (toTexel - fromTexel) / (to - from);
     };
-    const auto [low, high] = std::minmax(read(first), read(last));
+    const auto [low, high] = std::minmax({read(first), read(last)});  // by value
     return low >= float(lowest) + Inside && high <= float(highest) - Inside;
 }
 

@@ -47,7 +47,8 @@ void ScreenStack::Push(const Ref<LibraryScreen>& screen, ChangeOn thread) {
     CheckScreen(screen);
     MainThreadInvoker::Run([&] {
         if (exiting) return;
-        InputRecordReplay::OnScreenPushed(typeid(*screen));
+        const LibraryScreen& pushed = *screen;
+        InputRecordReplay::OnScreenPushed(typeid(pushed));
         changesOnWorker = thread == ChangeOn::Worker;
 
         const bool isKept =

@@ -60,6 +60,7 @@ void ChooseLanguage(PlayedGame& game, const Text& code) {
 std::vector<vorel::ColorArgb> PaintNewMark(const PlayedGame& game) {
     const vorel::Ref<vorel::ImageTexture> mark = SampleAnimationImage(
         game.GetContext().sheets.GetAnimation(Sheet::Interface, InterfacePicture::NewMark), 0);
+    mark->EnsureLoaded();
     const vorel::IntPair size = mark->GetPixelSize();
     const vorel::Array<vorel::ColorArgb> pixels = mark->GetPixels({0, 0, size.x, size.y});
     return {pixels.begin(), pixels.end()};
