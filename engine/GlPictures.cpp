@@ -72,11 +72,12 @@ std::optional<AtlasSpace::Place> GlPictures::TakePlace(Size size) {
 
 std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(Size size) {
     std::optional<AtlasSpace::Place> place = TakePlace(size);
-    if (!place) {
-        MakeRoom();
+    for (const uint64_t unusedFrames : {60, 2}) {
+        if (place) break;
+        MakeRoom(unusedFrames);
         place = TakePlace(size);
     }
-    if (!place) {
+    if (!place) {  // takes the software driver half a second
         ReserveAtlas(atlasPages + 1 + atlasPages / 4);
         place = TakePlace(size);
     }
@@ -91,10 +92,9 @@ std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(Size size) {
 }
 
 /// Pictures that are seen again come back by themselves, from the program's memory.
-void GlPictures::MakeRoom() {
-    constexpr uint64_t LongUnused = 60;
+void GlPictures::MakeRoom(uint64_t unusedFrames) {
     std::erase_if(pictures, [&](const std::shared_ptr<CardPicture>& picture) {
-        if (picture->texture != 0 || picture->lastFrame + LongUnused > frame) return false;
+        if (picture->texture != 0 || picture->lastFrame + unusedFrames > frame) return false;
         Free(*picture);
         picture->isLost = true;
         return true;

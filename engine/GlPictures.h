@@ -68,7 +68,7 @@ private:
     static Box AddGutter(const CardPicture& picture, const Box& area);
     int CountMostPages() const;
     std::optional<AtlasSpace::Place> TakePlace(Size size);
-    void MakeRoom();
+    void MakeRoom(uint64_t unusedFrames);
     void Free(CardPicture& picture);
     void Upload(const CardPicture& picture, const Box& area);
 

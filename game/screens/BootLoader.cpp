@@ -37,7 +37,7 @@ namespace game {
 namespace {
 
 constexpr int32_t StartsBetweenVersionChecks = 30;
-constexpr int32_t AtlasPages = 10;  // for a large station in two seasons: to enlarge the atlas takes half a second
+constexpr int32_t AtlasPages = 6;  // hold what a large station shows; to enlarge the atlas would hold up play
 constexpr int32_t IdleFrames = 10;  // after which an image that isn't drawn lets go of its pixels
 
 /// None lies on the library's atlas: the renderer has one of its own, and would hold each picture twice.
