@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
-#include <cmath>
+#include <iterator>
 
 #include "engine/Files.h"
 #include "tools/languages/Translation.h"
@@ -52,10 +52,9 @@ double ReadNumber(std::string_view value) {
 void SetNumber(std::string& tag, const std::string& attribute, double number) {
     const std::string_view value = FindValue(tag, attribute);
     if (value.empty()) return;
-    const auto hundredths = std::lround(number * 100);
-    std::string written = std::to_string(hundredths / 100) + '.';
-    written += std::to_string(std::abs(hundredths) % 100 + 100).substr(1);
-    tag.replace(static_cast<size_t>(value.data() - tag.data()), value.size(), written);
+    char digits[32];
+    char* const end = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed, 2).ptr;
+    tag.replace(static_cast<size_t>(value.data() - tag.data()), value.size(), std::string_view(digits, end));
 }
 
 /// For letters of the size 1.
