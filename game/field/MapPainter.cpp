@@ -158,6 +158,21 @@ bool MapPainter::IsNearView(const MapCell& cell) const {
     return cell.GetX() >= first && cell.GetX() <= last;
 }
 
+const MapCell& MapPainter::GetSight(const MapCell& place) const {
+    const GridMap& map = context.FirstMap();
+    const GridRect& town = map.GetVisibleRect();
+    const int width = town.width, column = place.GetX() - town.x, y = place.GetY();
+    if (width < 1 || (column >= 0 && column < width) || place.GetFloor() != map.GroundFloorIndex())
+        return place;
+
+    const MapCell& sight = *map.GetCell(place.GetFloor(), town.x + (column % width + width) % width, y);
+    if (y < town.y || y >= town.y + town.height) return sight;
+    // In the station's own rows, only its street and the gardens along that go on
+    const ObjectDefinition& tile = sight.CellDefinitionEx(Occupant::Excluded);
+    const bool isStreet = &tile == &place.CellDefinitionEx(Occupant::Excluded);
+    return tile.height > 0 && (tile.kind == ObjectKind::Ground || isStreet) ? sight : place;
+}
+
 void MapPainter::RebuildCellLists() {
     earlyCells.clear();
     keptCells.clear();
@@ -175,7 +190,7 @@ void MapPainter::RebuildCellLists() {
             for (int x = first; x <= last; ++x) {
                 const MapCell* cell = map.GetCell(floor, x, y);
                 if (cell && !cell->IsVoid())
-                    (keepsCells && !changes(*cell) ? keptCells : earlyCells).push_back(cell);
+                    (keepsCells && !changes(GetSight(*cell)) ? keptCells : earlyCells).push_back(cell);
             }
         }
     }

@@ -75,6 +75,9 @@ public:
     /// Of the floors that are shown, from the top one down: those whose pictures can reach into the view.
     std::span<const MapCell* const> GetCells(CellPass pass) const;
     bool IsNearView(const MapCell& cell) const;
+    /// What is shown there. Beside the town, whose outer columns the map only repeats, that is the whole town
+    /// once more.
+    const MapCell& GetSight(const MapCell& place) const;
     /// Queues a sprite of that floor, unless it lies outside the view or beneath another floor.
     void Paint(int floor, const SpriteCommand& sprite);
     bool CanBeSeen(int floor, const vorel::IntRect& box) const;

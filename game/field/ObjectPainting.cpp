@@ -1,6 +1,7 @@
 #include "game/field/ObjectPainting.h"
 
 #include <algorithm>
+#include <array>
 
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
@@ -38,13 +39,30 @@ constexpr ColorArgb EntranceTint(255, 0, 0);  // for developers
 constexpr SpriteBlend Unavailable = SpriteBlend::Dimmed(128);
 constexpr SpriteBlend FaintStairs = SpriteBlend::Translucent(64);
 
-constexpr int GrassVariants = 6;  // for each town
-constexpr int PlainGrassVariants = 3;
+constexpr int PlatformEdges = 3, PlatformLampSpacing = 4;  // variants, cells
+constexpr int HallTones = 5, BookingHallEdges = 2;         // variants without an aisle
 constexpr int ScaffoldTracks = 3;
 constexpr int EscalatorPhases = 4;
 constexpr int MiddleBalustradeTrack = 4, NearBalustradeTrack = 5;
 constexpr int LiftFrontTrack = 2, LiftCapTrack = 3;
 constexpr int LastLiftDoorTime = 2;
+
+// Land that nobody has built on is parted as plots are, and each parcel has its mixture: variants of the
+// town's grass, and after them those of its undergrowth
+constexpr int GrassVariants = 6, UndergrowthVariants = 3;  // for each town
+constexpr int ParcelWidth = 4, ParcelOffset = 3;           // cells
+using Mixture = std::array<int, 8>;
+constexpr Mixture OpenLand = {0, 0, 0, 0, 1, 1, 2, 2}, WildLand = {0, 1, 1, 2, 6, 6, 6, 7},
+                  Field = {8, 8, 8, 8, 8, 8, 8, 8};
+constexpr std::array<Mixture, 8> Parcels = {
+    OpenLand, WildLand, OpenLand, Field, WildLand, OpenLand, WildLand, Field};
+
+/// By chance, but always the same for a place.
+uint32_t DrawLot(int x, int y) {
+    uint32_t hash = static_cast<uint32_t>(x) * 0x9E3779B1 ^ static_cast<uint32_t>(y) * 0x85EBCA77;
+    hash = (hash ^ hash >> 15) * 0x2C1B3C6D;
+    return hash ^ hash >> 13;
+}
 
 /// What is shown for a tile or an object; it may be another definition's.
 struct Picture {
@@ -79,9 +97,11 @@ private:
     Picture GetGrass(const MapCell& cell) const;
 
     Picture ChooseTile(const MapCell& cell, const ObjectDefinition& tile) const;
+    bool IsInSecondRow(const MapCell& cell, const ObjectDefinition& tile) const;
     bool IsForSale(const MapCell& cell, const ObjectDefinition& tile) const;
     void PaintTile(const MapCell& cell, const ObjectDefinition& tile, Picture picture, SpriteCommand sprite);
     bool IsAmidItsLike(const MapCell& cell, const ObjectDefinition& tile) const;
+    void PaintPlatformLamp(const MapCell& cell, SpriteCommand sprite);
     void PaintGlow(int floor, const ObjectDefinition& definition, SpriteCommand sprite);
 
     bool IsInTheWay(const RatedMapObject& object) const;
@@ -173,17 +193,19 @@ void CellPainter::PaintFloorAboveCursor() {
 
 // One cell
 
-void CellPainter::PaintCell(const MapCell& cell) {
+void CellPainter::PaintCell(const MapCell& place) {
+    const MapCell& cell = painter.GetSight(place);
     const ObjectDefinition& tile = cell.CellDefinitionEx(Occupant::Excluded);
     const Picture picture = ChooseTile(cell, tile);
     if (!picture.definition) return;
 
-    const SpriteCommand sprite = Prepare(cell, tile);
+    const SpriteCommand sprite = Prepare(place, tile);
     const bool isStairsAlone =
         cell.GetKind() == ObjectKind::Stairs && !context.shownFloors.IsFloorShown(cell.GetFloor());
     if (!tile.IsEmpty() && !isStairsAlone) {
-        PaintTile(cell, tile, picture, sprite);
+        PaintTile(place, tile, picture, sprite);
         if (hasWalls) PaintWalls(painter, cell, sprite.tint);
+        if (hasWalls && tile.id == ObjectId::Platform) PaintPlatformLamp(cell, sprite);
     }
     if (cell.GetOccupant() && !cell.IsFootprintPart()) PaintObject(cell, sprite);
 }
@@ -215,7 +237,13 @@ Picture CellPainter::GetGrass(int variant) const {
 }
 
 Picture CellPainter::GetGrass(const MapCell& cell) const {
-    return GetGrass((cell.GetX() + cell.GetY()) % PlainGrassVariants);
+    const int x = cell.GetX(), y = cell.GetY();
+    const int area = map.GetCell(cell.GetFloor(), map.GetVisibleRect().x, y)->GetMarker();
+    const Mixture& parcel = Parcels[DrawLot((x + ParcelOffset) / ParcelWidth, area) % Parcels.size()];
+    const int variant = parcel[DrawLot(x, y) % parcel.size()];
+    if (variant < GrassVariants) return GetGrass(variant);
+    return {&tables.objects[ObjectId::Undergrowth],
+            map.GetStageIndex() * UndergrowthVariants + variant - GrassVariants};
 }
 
 void CellPainter::PaintGlow(int floor, const ObjectDefinition& definition, SpriteCommand sprite) {
@@ -243,17 +271,35 @@ Picture CellPainter::ChooseTile(const MapCell& cell, const ObjectDefinition& til
         if (cell.GetFloor() == groundFloor) return GetGrass(cell);
         return {cell.GetFloor() < groundFloor ? &tables.objects[ObjectId::Earth] : nullptr, 0};
     }
-    if (tile.id == tables.grassId) return GetGrass(cell.GetRotationEx(Occupant::Excluded));
+    if (tile.id == tables.grassId) {
+        const int variant = cell.GetRotationEx(Occupant::Excluded);
+        return variant == 0 ? GetGrass(cell) : GetGrass(variant);
+    }
     // The path to an area is seen once that is laid
     if (tile.id == ObjectId::Footpath && !map.IsCellStepTwoBehind(cell)) return GetGrass(cell);
     if (tile.HasFlag(ObjectFlag::Animated) && !cell.GetOccupant()) return {&tile, GetLoopTime(tile)};
-    return {&tile, cell.GetRotationEx(Occupant::Excluded)};
+    const int variant = cell.GetRotationEx(Occupant::Excluded);
+    if (tile.id == ObjectId::Platform)
+        return {&tile, variant + PlatformEdges * (cell.GetX() % PlatformLampSpacing)};
+    if (tile.id == ObjectId::Hall && IsInSecondRow(cell, tile)) return {&tile, variant + HallTones};
+    if (tile.id == ObjectId::BookingHall && IsInSecondRow(cell, tile))
+        return {&tile, variant + BookingHallEdges};
+    return {&tile, variant};
+}
+
+/// There an aisle runs along each hall.
+bool CellPainter::IsInSecondRow(const MapCell& cell, const ObjectDefinition& tile) const {
+    const auto isAlike = [&](int rowsBefore) {
+        const MapCell* other = map.GetCellAtOffset(cell, 0, -rowsBefore);
+        return other && &other->CellDefinitionEx(Occupant::Excluded) == &tile;
+    };
+    return isAlike(1) && !isAlike(2);
 }
 
 /// The two tiles in front are the same, and so cover its front faces.
 bool CellPainter::IsAmidItsLike(const MapCell& cell, const ObjectDefinition& tile) const {
     const auto isAlike = [&](const MapCell* other) {
-        return other && &other->CellDefinitionEx(Occupant::Excluded) == &tile;
+        return other && &painter.GetSight(*other).CellDefinitionEx(Occupant::Excluded) == &tile;
     };
     return isAlike(map.GetCellAtOffset(cell, 1, 0)) && isAlike(map.GetCellAtOffset(cell, 0, 1));
 }
@@ -288,6 +334,19 @@ void CellPainter::PaintTile(const MapCell& cell, const ObjectDefinition& tile, P
 
     ++sprite.order;
     PaintGlow(floor, *picture.definition, sprite);
+}
+
+/// Between those columns where the platform's tiles are lit the most, on the railing at its back.
+void CellPainter::PaintPlatformLamp(const MapCell& cell, SpriteCommand sprite) {
+    const int side = GridDirection::Up;
+    if (cell.GetX() % PlatformLampSpacing != 1 || !NeedsWall(cell, map.GetNeighbourCell(cell, side), side))
+        return;
+    const ObjectDefinition& lamp = tables.objects[ObjectId::PlatformLamp];
+    sprite.entry = lamp.animationIndex;
+    sprite.order += CellOrder::BackWall;
+    sprite.y -= lamp.height;
+    painter.Paint(cell.GetFloor(), sprite);
+    PaintGlow(cell.GetFloor(), lamp, sprite);
 }
 
 // Objects

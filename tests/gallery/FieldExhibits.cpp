@@ -304,7 +304,7 @@ void ShowPostcard(PlayedGame& game) {
                }) > 0;
     });
     View(45, Noon)(game);
-    GetField().camera.CenterOn(FindStreet(context.FirstMap()) + IntPair{2 * HalfCellWidth, HalfCellHeight});
+    GetField().camera.CenterOn(FindStreet(context.FirstMap()) + IntPair{HalfCellWidth, 7 * HalfCellHeight});
     game.Frame(2 * SlideFrames);
     context.floatingSprites.Reset();
 }

@@ -53,6 +53,8 @@ enum : int32_t {
 
     // Never on the map
     RemoveTool = 7,    // first in the build menu
+    Undergrowth = 92,  // the picture of land that nobody has built on, here and there
+    PlatformLamp = 100,
     ToLet = 401,       // the picture of a facility of 2 cells without a tenant
     LargeToLet = 402,  // of 4 cells
 };
@@ -65,8 +67,8 @@ inline constexpr int32_t All[] = {
     BasementVerge,   RockBed,       Threshold,    Works,        CrossingSignal,
     CrossingBarrier, Steps,         PlatformPost, WayOutMat,    EntryGate,
     WideEntryGate,   TicketMachine, ExitGate,     WideExitGate, Washroom,
-    RoundBench,      LevelUpSample, StaffedShop,  RemoveTool,   ToLet,
-    LargeToLet};
+    RoundBench,      LevelUpSample, StaffedShop,  RemoveTool,   Undergrowth,
+    PlatformLamp,    ToLet,         LargeToLet};
 
 /// Has no record; only the ordering by boxes names it.
 inline constexpr int32_t Ditch = 13;
