@@ -29,7 +29,7 @@ struct Voice {
     double position = 0;                    // in frames of the clip
     float pitch = 1;
     float volume = 1;
-    float heard = 1;  // the volume at the end of the last block
+    float heard = 1;  // follows the volume softly
     bool loop = false;
     bool playing = false;
 };
@@ -70,7 +70,7 @@ public:
         const std::lock_guard lock(mutex);
         removed.splice(removed.end(), voices, entry);
     }
-    /// What the voice plays dies away within a block: cut off, it would click.
+    /// What the voice plays fades away: cut off, it would click.
     void Stop(Entry entry) {
         constexpr size_t MostEndings = 8;  // they only pile up where no device plays them
         std::list<Voice> added(1), removed;
@@ -99,7 +99,7 @@ public:
             if (voice.playing) Add(voice, output);
         for (Voice& voice : endings) {
             if (voice.playing) Add(voice, output);
-            voice.playing = false;
+            if (voice.heard == 0) voice.playing = false;
         }
         for (float& sample : output) sample = Limit(sample);
     }
@@ -121,8 +121,7 @@ private:
             const double end = voice.position + step * static_cast<double>(output.size() / DeviceChannels);
             clip.decodeUpTo(static_cast<size_t>((end + CurveReach) * clip.channels));
         }
-        const float volumeStep =
-            (voice.volume - voice.heard) / static_cast<float>(output.size() / DeviceChannels);
+        constexpr float Softness = 1 / (0.12f * MixingRate);  // two thirds of a change take 0.12 seconds
         for (size_t out = 0; out < output.size(); out += DeviceChannels) {
             if (voice.position >= static_cast<double>(frames)) {
                 voice.playing = voice.loop;
@@ -131,7 +130,7 @@ private:
             }
             const auto frame = static_cast<int64_t>(voice.position);
             const auto part = static_cast<float>(voice.position - static_cast<double>(frame));
-            voice.heard += volumeStep;
+            voice.heard += (voice.volume - voice.heard) * Softness;
             for (int channel = 0; channel < DeviceChannels; ++channel) {
                 const int from = std::min(channel, clip.channels - 1);
                 const std::array<float, 4> near = {
@@ -140,7 +139,8 @@ private:
             }
             voice.position += step;
         }
-        voice.heard = voice.volume;
+        constexpr float Inaudible = 1e-5f;
+        if (std::abs(voice.volume - voice.heard) < Inaudible) voice.heard = voice.volume;
     }
 
     std::mutex mutex;  // held by the main thread only for a few assignments

@@ -69,6 +69,7 @@ std::map<std::string, Instrument> ReadInstruments(const SourceFile& source) {
         {"attack", &Instrument::attack, 1, 10000, 0.001f},
         {"decay", &Instrument::decay, 1, 60000, 0.001f},
         {"release", &Instrument::release, 1, 10000, 0.001f},
+        {"vibrato", &Instrument::vibrato, 0, 100, 1},
     };
 
     std::map<std::string, Instrument> instruments;
@@ -143,6 +144,8 @@ private:
         };
         if (key == "tempo") {
             tempo = number(20, 400);
+        } else if (key == "swing") {
+            swing = number(50, 75) / 100;
         } else if (key == "beats") {
             beats = number(1, 16);
         } else if (key == "gain") {
@@ -233,40 +236,47 @@ private:
                                   std::to_string(section.bars));
     }
 
+    /// When a section comes to this beat, in seconds. Swing makes the first half of each beat the longer one.
+    double TimeOf(double beat) const {
+        const double whole = std::floor(beat), part = beat - whole;
+        const double swung = part < 0.5 ? 2 * part * swing : 1 - 2 * (1 - part) * (1 - swing);
+        return (whole + swung) * 60 / tempo;
+    }
+
     /// Adds the section's notes behind what was played so far.
     void Perform(const Section& section) {
-        const double barLength = 60.0 / tempo * beats;
         for (const auto& [name, bars] : section.voices) {
             const Instrument& instrument = score.instruments.at(name);
-            double start = score.length;
+            double beat = 0;
             std::vector<size_t>& held = sounding[&instrument];
             for (const Bar& bar : bars) {
-                const double stepLength = barLength / static_cast<double>(bar.steps.size());
+                const double stepBeats = beats / static_cast<double>(bar.steps.size());
                 for (const Step& step : bar.steps) {
+                    const double start = score.length + TimeOf(beat);
+                    beat += stepBeats;
+                    const double end = score.length + TimeOf(beat);
                     if (step.isHold) {
                         if (held.empty()) source.Refuse(bar.line, "- holds on nothing");
-                        for (const size_t index : held) {
-                            Note& note = score.notes[index];
-                            note.length = start + stepLength - note.start;
-                        }
+                        for (const size_t index : held)
+                            score.notes[index].length = end - score.notes[index].start;
                     } else {
                         held.clear();
                         for (const auto& [from, to] : step.tones) {
                             held.push_back(score.notes.size());
-                            score.notes.push_back({&instrument, start, stepLength, from, to, step.strength});
+                            score.notes.push_back({&instrument, start, end - start, from, to, step.strength});
                         }
                     }
-                    start += stepLength;
                 }
             }
         }
-        score.length += barLength * static_cast<double>(section.bars);
+        score.length += TimeOf(beats * static_cast<double>(section.bars));
     }
 
     const SourceFile& source;
     Score score;
     float tempo = 84;                // beats a minute
     float beats = 4;                 // a bar
+    float swing = 0.5f;              // the part of a beat that its first half takes
     std::vector<std::string> names;  // of the sections, as they are written
     std::map<std::string, Section> sections;
     std::vector<std::pair<std::string, int>> order;             // the sections as they are played; the line

@@ -20,6 +20,7 @@ struct Instrument {
     float attack = 0;   // until full strength
     float decay = 0;    // until a held note can't be heard any more; 0: it stays
     float release = 0;  // after the end of the note
+    float vibrato = 0;  // by how much a held note sways up and down, in cents
     std::vector<Partial> partials;
 };
 

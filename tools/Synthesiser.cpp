@@ -29,13 +29,19 @@ double Fading(double seconds, double samples) {
 struct Sweep {
     double from, to;  // radians a sample
     double level;
-    double decay;  // seconds, 0: none
+    double decay;    // seconds, 0: none
+    double vibrato;  // by what part of the pitch
 
     static constexpr size_t Block = 512;
     static constexpr double Inaudible = 1e-5;
 
     double StepAt(size_t sample, size_t count) const {
-        return from + (to - from) * static_cast<double>(sample) / static_cast<double>(count);
+        constexpr double Waves = 5.2;                 // a second
+        constexpr double Still = 0.2, Growing = 0.5;  // seconds, since nobody sways at once
+        const double time = static_cast<double>(sample) / Rate;
+        const double sway = vibrato * std::clamp((time - Still) / Growing, 0.0, 1.0);
+        return (from + (to - from) * static_cast<double>(sample) / static_cast<double>(count)) *
+               (1 + sway * std::sin(2 * Pi * Waves * time));
     }
 };
 
@@ -153,11 +159,12 @@ private:
         for (size_t side = 0; side < sound.size(); ++side) {
             tone.assign((count + Sweep::Block - 1) / Sweep::Block * Sweep::Block, 0);
             const double tuning = std::exp2((side == 0 ? -0.5 : 0.5) * instrument.width / 1200);
+            const double vibrato = std::exp2(instrument.vibrato / 1200) - 1;
             for (const Instrument::Partial& partial : instrument.partials) {
                 const double perHertz = 2 * Pi / Rate * tuning * partial.multiple;
                 // High partials die away first, as in everything that is struck.
                 const double decay = instrument.decay / std::max(partial.multiple, 1.0f);
-                const Sweep sweep{note.from * perHertz, note.to * perHertz, partial.strength, decay};
+                const Sweep sweep{note.from * perHertz, note.to * perHertz, partial.strength, decay, vibrato};
                 if (partial.isNoise)
                     AddNoise(sweep, random, tone);
                 else if (std::max(sweep.from, sweep.to) < 0.8 * Pi)
@@ -294,7 +301,7 @@ void Amplify(StereoSound& sound, float factor) {
 /// Ends an effect where it can't be heard any more.
 void CutSilence(StereoSound& sound) {
     constexpr float Silence = 0.003f;
-    constexpr double Fade = 0.06;  // seconds
+    constexpr double Fade = 0.2;  // seconds
     size_t end = sound[0].size();
     while (end > 0 && std::abs(sound[0][end - 1]) < Silence && std::abs(sound[1][end - 1]) < Silence) --end;
     end = std::min(end + ToSamples(Fade), sound[0].size());
@@ -307,7 +314,7 @@ void CutSilence(StereoSound& sound) {
 }  // namespace
 
 StereoSound Synthesise(const Score& score) {
-    constexpr float Loudness = -21, HighestPeak = 0.8f;
+    constexpr float Loudness = -16, HighestPeak = 0.9f;
 
     StereoSound sound = Band(score).Play();
     if (!score.isLoop)

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -79,6 +80,16 @@ TEST(ConvertSound, LeadsTheEndOfALoopIntoItsBeginning) {
     for (size_t i = 0; i + 4 < samples.size(); ++i) greatest = std::max(greatest, step(i));
     EXPECT_LE(step(samples.size() - 2), greatest);
     EXPECT_GT(Loudest(samples.begin(), samples.begin() + 400), 50);
+}
+
+TEST(ConvertSound, SwingsTheSecondHalfOfEachBeat) {
+    const auto clip = Play("tempo 60\nswing 70\nbeats 2\nbell . D5 . D5");
+    const auto loudest = [&](double from, double to) {  // seconds
+        const auto at = [&](double time) { return clip->samples.begin() + 2 * std::lround(time * 44100); };
+        return Loudest(at(from), at(to));
+    };
+    for (const int beat : {0, 1})
+        EXPECT_GT(loudest(beat + 0.71, beat + 0.8), 4 * loudest(beat + 0.55, beat + 0.69));
 }
 
 TEST(ConvertSound, MakesEffectsEquallyLoudWithoutClicks) {
