@@ -56,6 +56,17 @@ int32_t FindIndex(const std::ranges::range auto& list, auto&& predicate) {
     return static_cast<int32_t>(std::ranges::distance(std::ranges::begin(list), found));
 }
 
+/// -1 when it isn't there.
+int32_t IndexOf(const std::ranges::range auto& list, const auto& value) {
+    return FindIndex(list, [&](const auto& element) { return element == value; });
+}
+
+/// With a projection, whether one of them has that value.
+template <typename Projection = std::identity>
+bool Contains(const std::ranges::range auto& list, const auto& value, Projection projection = {}) {
+    return std::ranges::find(list, value, projection) != std::ranges::end(list);
+}
+
 int32_t CountWhere(const std::ranges::range auto& list, auto&& predicate) {
     return static_cast<int32_t>(std::ranges::count_if(list, predicate));
 }
@@ -109,6 +120,39 @@ auto Shuffle(Random& random, const List& source, std::vector<std::ranges::range_
     for (auto count = static_cast<int32_t>(std::ranges::size(source)); count > 1; --count)
         std::iter_swap(target.begin() + random.RandomInt(count), target.begin() + count - 1);
     return target;
+}
+
+// Nothing asks for these now
+
+/// Calls the factory once for each element, in their order.
+auto NewFilledBy(size_t count, auto&& factory) {
+    std::vector<decltype(factory())> elements;
+    elements.reserve(count);
+    while (elements.size() < count) elements.push_back(factory());
+    return elements;
+}
+
+template <typename T>
+std::vector<std::vector<T>> NewJagged(size_t rowCount, size_t rowLength, const T& value) {
+    return std::vector<std::vector<T>>(rowCount, std::vector<T>(rowLength, value));
+}
+
+int32_t CountEqual(const std::ranges::range auto& array, const auto& value) {
+    return static_cast<int32_t>(std::ranges::count(array, value));
+}
+
+/// 0 for an empty array.
+int32_t MaxOfIntArray(const std::ranges::range auto& array) {
+    return std::ranges::empty(array) ? 0 : std::ranges::max(array);
+}
+
+int32_t SumJaggedIntArray(const std::ranges::range auto& rows) {
+    return Sum(rows, [](const auto& row) { return Sum(row); });
+}
+
+/// Appends to the target, row by row.
+void CollectWhere(const std::ranges::range auto& rows, auto& target, auto&& predicate) {
+    for (const auto& row : rows) std::ranges::copy_if(row, std::back_inserter(target), predicate);
 }
 
 }  // namespace game

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
@@ -57,8 +57,7 @@ bool Crew::CrewEquals(std::span<const int32_t> characters) const {
 std::vector<int32_t> Crew::PickSlotCandidates() const {
     std::vector<const CharacterDefinition*> known;
     for (const CharacterDefinition& character : context.tables.characters)
-        if (character.role == Role::Passenger && character.state == CharacterState::Known)
-            known.push_back(&character);
+        if (character.IsKnownPassenger()) known.push_back(&character);
 
     SortByKey(SortOrder::Ascending, known, &CharacterDefinition::level);
     const Season season = context.calendar.CurrentSeason();

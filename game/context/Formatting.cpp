@@ -102,9 +102,13 @@ Text ComposeMapCaption(const GameContext& context, const Text& text, const Text&
 }
 
 Text FloorLabel(const GridMap& map, int floor) {
+    return FloorCaptionFromTexts(map, floor, UpperFloorLabel, BasementLabel);
+}
+
+Text FloorCaptionFromTexts(const GridMap& map, int floor, const Text& upper, const Text& lower) {
     const int aboveGround = floor - map.GroundFloorIndex();
-    return aboveGround < 0 ? FormatLocalizedNumber(BasementLabel, -aboveGround)
-                           : FormatLocalizedNumber(UpperFloorLabel, aboveGround + 1);
+    return aboveGround < 0 ? FormatLocalizedNumber(lower, -aboveGround)
+                           : FormatLocalizedNumber(upper, aboveGround + 1);
 }
 
 }  // namespace game

@@ -52,5 +52,8 @@ vorel::Text ComposeMapCaption(const GameContext& context, const vorel::Text& tex
 
 /// "1F" for the ground floor, "B1F" for that below.
 vorel::Text FloorLabel(const GridMap& map, int floor);
+/// In other words: for a floor above ground and for one below, each with a place for its number.
+vorel::Text FloorCaptionFromTexts(const GridMap& map, int floor, const vorel::Text& upper,
+                                  const vorel::Text& lower);
 
 }  // namespace game

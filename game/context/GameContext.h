@@ -56,7 +56,6 @@ public:
 
     /// There is one at a time.
     static GameContext& Instance() { return *instance; }
-    static GameContext* FindInstance() { return instance; }
 
     /// The station's map. Raises an error while no game runs.
     GridMap& FirstMap() const {

@@ -22,8 +22,8 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/Elevator.h"
 #include "game/simulation/TrainFleet.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/services/client/WebResourceClient.h"
 
@@ -92,13 +92,7 @@ void Saves::CreateFreshProfile() {
 
 bool Saves::SetProfileFilesAside() {
     FinishWriting();
-    try {
-        SaveFiles::OfProfile().SetAside();
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-        return false;
-    }
-    return true;
+    return vorel::RunAndLogErrors<vorel::Error>([] { SaveFiles::OfProfile().SetAside(); });
 }
 
 /// A profile with which no game was saved yet has empty blocks.
@@ -148,12 +142,10 @@ LoadResult Saves::LoadStage(int stage) {
 }
 
 LoadResult Saves::StartStage(int stage) {
-    try {
-        return NewGame(stage) ? LoadResult::Started : LoadResult::NoMap;
-    } catch (const vorel::Error& error) {  // in what the profile holds of the tables
-        vorel::DebugLog::LogObject(error);
-        return LoadResult::Damaged;
-    }
+    LoadResult result = LoadResult::Damaged;  // in what the profile holds of the tables
+    vorel::RunAndLogErrors<vorel::Error>(
+        [&] { result = NewGame(stage) ? LoadResult::Started : LoadResult::NoMap; });
+    return result;
 }
 
 void Saves::LoadGame(int stage, const Bytes& bytes) {

@@ -21,26 +21,12 @@ constexpr int32_t StepForCount(int32_t count) {
     return std::max(count / 10, 1);
 }
 
-enum class Comparison : int32_t { Less, LessOrEqual, GreaterOrEqual, Greater, Equal, NotEqual };
-bool CompareValues(int64_t left, Comparison comparison, int64_t right);
-
 int32_t DigitCount(int64_t value);  // without the sign
-/// `place` 1 is the ones.
-int32_t DigitAt(int64_t value, int32_t place);
-double IntPower(int32_t base, int32_t exponent);  // wraps as 32 bits do
-float Log10Approx(float x);
 
 /// 0 to 100; 0 unless both are above 0.
 int32_t PercentOfLongs(int64_t part, int64_t whole);
-int32_t PercentOfReals(double part, double whole);
 /// That share of `length`; all of it once the share is past the length's whole hundreds.
 int32_t ScaleLongs(int64_t part, int64_t whole, int32_t length);
-int32_t ScaleReals(double part, double whole, int32_t length);
-
-/// Rises from 0 to the amplitude and falls back within the period.
-int32_t SineBump(int32_t amplitude, int32_t period, int32_t time);
-int32_t EaseThereAndBack(int32_t from, int32_t to, int32_t duration, int32_t time, int32_t bend);
-float EaseThereAndBackFloat(float from, float to, float duration, float time, int32_t bend);
 
 /// A stretch of pixels; `end` is the first after it.
 struct PixelSpan {
@@ -48,5 +34,22 @@ struct PixelSpan {
 };
 /// One of `count` equal cells that share a row, with gaps between them.
 PixelSpan RowCellSpan(PixelSpan row, int32_t gap, int32_t index, int32_t count);
+
+// Nothing asks for these now
+
+enum class Comparison : int32_t { Less, LessOrEqual, GreaterOrEqual, Greater, Equal, NotEqual };
+bool CompareValues(int64_t left, Comparison comparison, int64_t right);
+
+int32_t DigitAt(int64_t value, int32_t place);    // `place` 1 is the ones
+double IntPower(int32_t base, int32_t exponent);  // wraps as 32 bits do
+float Log10Approx(float x);
+
+int32_t PercentOfReals(double part, double whole);
+int32_t ScaleReals(double part, double whole, int32_t length);
+
+/// Rises from 0 to the amplitude and falls back within the period.
+int32_t SineBump(int32_t amplitude, int32_t period, int32_t time);
+int32_t EaseThereAndBack(int32_t from, int32_t to, int32_t duration, int32_t time, int32_t bend);
+float EaseThereAndBackFloat(float from, float to, float duration, float time, int32_t bend);
 
 }  // namespace game

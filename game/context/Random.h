@@ -25,7 +25,6 @@ public:
 
     // A second generator, which leaves the order of the first alone.
 
-    int32_t NextSpareRandom() { return spare.NextInt(); }
     int32_t RandomBelow(int32_t count);
 
 private:

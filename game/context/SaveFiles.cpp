@@ -7,12 +7,14 @@
 #include "game/context/Records.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/storage/files/SaveDataFile.h"
 
 namespace game {
 
 using vorel::Bytes;
 using vorel::DebugLog;
+using vorel::RunAndLogErrors;
 using vorel::SaveDataFile;
 using vorel::Text;
 
@@ -42,12 +44,7 @@ Attempt TryCopy(const std::function<Bytes()>& read, const std::function<void(con
     }
     if (bytes.IsNull() || bytes.Length() == 0) return {LoadResult::Missing};
 
-    try {
-        load(bytes);
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-        return {LoadResult::Damaged};
-    }
+    if (!RunAndLogErrors([&] { load(bytes); })) return {LoadResult::Damaged};
     return {LoadResult::Loaded, bytes};
 }
 
@@ -91,15 +88,14 @@ void SaveFiles::Write(const Bytes& bytes) const {
 }
 
 void SaveFiles::KeepBackup() const {
-    try {
+    // If that fails, the older backup stays
+    RunAndLogErrors<vorel::Error>([this] {
         const Bytes bytes = ReadFile(mainFile);
         if (bytes.Length() == 0) return;
         const auto parse = IsProfile() ? Profile::Parse : GameRecord::Parse;
         parse(bytes);
         SaveDataFile::SaveData(SaveFileKind, GetBackupFile(), bytes);
-    } catch (const vorel::Error& error) {
-        DebugLog::LogObject(error);  // the older backup stays
-    }
+    });
 }
 
 void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {
@@ -130,11 +126,8 @@ LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) con
 }
 
 void SaveFiles::Repair(const Bytes& bytes) const {
-    try {
-        SaveDataFile::SaveData(SaveFileKind, mainFile, bytes);
-    } catch (const vorel::Error& error) {
-        DebugLog::LogObject(error);  // the copy serves again next time
-    }
+    // If that fails, the copy serves again next time
+    RunAndLogErrors<vorel::Error>([&] { SaveDataFile::SaveData(SaveFileKind, mainFile, bytes); });
 }
 
 void SaveFiles::SetAside() const {

@@ -23,6 +23,7 @@
 #include "game/simulation/Agent.h"
 #include "game/simulation/TrainFleet.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/graphics/images/TextureAtlas.h"
 #include "library/services/client/WebResourceClient.h"
@@ -81,16 +82,13 @@ bool Saves::StoreProfile() {
 
 bool Saves::WriteProfile() {
     FinishWriting();
-    try {
+    const bool isWritten = vorel::RunAndLogErrors([this] {
         const Bytes bytes = MakeProfileBytes();
         SaveFiles::OfProfile().Write(bytes);
         SaveFiles::OfProfile().WritePlatformCopy(bytes);
-    } catch (const std::exception& error) {
-        DebugLog::LogObject(error);
-        NoteFailure();
-        return false;
-    }
-    return true;
+    });
+    if (!isWritten) NoteFailure();
+    return isWritten;
 }
 
 Bytes Saves::MakeProfileBytes() {

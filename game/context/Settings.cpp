@@ -12,6 +12,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/Locale.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/images/TextureAtlas.h"
 #include "library/host/AppHost.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -79,11 +80,8 @@ void Settings::DiscardDownloadedData() {
     if (GameConfig::BuildKind == BuildWithoutDownloads) return;
     context.profile[ProfileInt::DownloadFlags] &= ~HasDownloadedData;
     context.profile[ProfileInt::DownloadVersion] = 0;
-    try {
-        vorel::SaveDataFile(DataFileKind).DeleteAll();
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);  // the cleared flag keeps them from being used
-    }
+    // If that fails, the cleared flag keeps them from being used
+    vorel::RunAndLogErrors<vorel::Error>([] { vorel::SaveDataFile(DataFileKind).DeleteAll(); });
     context.saves.StoreProfile();
 }
 
@@ -120,14 +118,6 @@ int32_t RateForBuildKind() {
 
 Text CurrentLocaleLanguage() {
     return vorel::Locale::GetCurrent().GetLanguage();
-}
-
-bool IsJapaneseLocale() {
-    return CurrentLocaleLanguage() == u"ja";
-}
-
-bool IsKoreanLocale() {
-    return CurrentLocaleLanguage() == u"ko";
 }
 
 bool LanguageMatchesList() {

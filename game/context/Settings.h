@@ -17,10 +17,6 @@ public:
     bool IsAutosaveOn() const;
 
     void ApplyRenderScale() const;
-    void ApplyAtlasSetting() const;
-
-    void UnlockExtras();
-    void ClearExtrasPending();
     /// Forgets the tables that were fetched from the server. Shipped files and saves stay.
     void DiscardDownloadedData();
 
@@ -28,6 +24,12 @@ public:
     void AppendProfileLog(const vorel::Text& text);
     /// The same with room for a crash's report.
     void AppendCrashLog(const vorel::Text& text);
+
+    // Nothing asks for these now
+
+    void ApplyAtlasSetting() const;
+    void UnlockExtras();
+    void ClearExtrasPending();
     void MarkAndLog();
     bool IsMarked() const { return marked; }
 
@@ -40,13 +42,14 @@ private:
 
 // The machine and the build
 
+vorel::Text CurrentLocaleLanguage();
+/// Whether the game's language is Japanese, Korean or Chinese.
+bool LanguageMatchesList();
+
+// Nothing asks for these now
+
 bool HostValueDiffers();  // from a desktop's
 bool IsConfigModeOne();
 int32_t RateForBuildKind();  // frames a second
-vorel::Text CurrentLocaleLanguage();
-bool IsJapaneseLocale();
-bool IsKoreanLocale();
-/// Whether the game's language is Japanese, Korean or Chinese.
-bool LanguageMatchesList();
 
 }  // namespace game

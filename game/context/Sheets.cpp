@@ -138,7 +138,7 @@ const Ref<ImagePack>& Sheets::GetPackSlot(Sheet sheet) const {
 }
 
 void Sheets::SetPackSlot(Sheet sheet, Ref<ImagePack> pack) {
-    if (std::ranges::count(AllSheets, sheet) == 0)
+    if (!Contains(AllSheets, sheet))
         throw vorel::IndexError("there is no sheet " + std::to_string(static_cast<int>(sheet)));
     if (sheet == Sheet::Objects) {
         for (const DataFile file : BackgroundFiles) packs[static_cast<size_t>(file)] = nullptr;

@@ -15,20 +15,16 @@ using vorel::SoundChannelManager;
 
 namespace {
 
+constexpr int64_t RepeatPauseMs = 150;
+constexpr int DuckingFrames = 20;
+constexpr int32_t VolumePerStep = 51;  // the settings' five steps make 255
+
 void Play(const GameContext& context, Sound sound, const vorel::Ref<vorel::SoundPlayer>& player) {
     if (player)
         SoundChannelManager::Instance().Play(player);
     else if (context.sheets.GetPackSlot(Sheet::Audio))
         vorel::DebugLog::LogAndNotify(u"there is no sound " + FormatNumber(static_cast<int>(sound)));
 }
-
-}  // namespace
-
-namespace {
-
-constexpr int64_t RepeatPauseMs = 150;
-constexpr int DuckingFrames = 20;
-constexpr int32_t VolumePerStep = 51;  // the settings' five steps make 255
 
 }  // namespace
 

@@ -37,7 +37,6 @@ public:
 
     /// Silences the music until the sound has been over for that many frames. Nothing: it comes back now.
     void DuckMusic(std::optional<Sound> sound, int frames);
-    std::optional<Sound> GetDuckingSound() const { return ducking; }
     void StepDucking();  // once a frame
     /// Gives both channels the volumes of the profile.
     void ApplyVolumes();

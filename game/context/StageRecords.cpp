@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Numbers.h"
@@ -122,7 +122,7 @@ YearScore StageRecords::ScoreYear(const YearFigures& figures) {
 
     summary[StageInt::BestScore] = total;
     if (total > GetBestScore()) {
-        SetBestScore(total);
+        context.profile[ProfileLong::BestScore] = total;
         context.profile[ProfileInt::BestScoreSeen] = 0;
     }
     return score;
@@ -180,8 +180,8 @@ void StageRecords::GrantPrizeCars() {
     context.presenter.ShowReward({.type = RewardType::Car, .index = car.id, .amount = PrizeCarCount});
 }
 
-int64_t& StageRecords::Value(ProfileLong slot) const {
-    return context.profile[slot];
+int64_t StageRecords::GetBestScore() const {
+    return context.profile[ProfileLong::BestScore];
 }
 
 void StageRecords::PushRecentId(int32_t id) {

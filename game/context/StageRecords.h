@@ -86,30 +86,20 @@ public:
     /// Pays the prizes; the first time that a station comes first, its cars are shown too.
     void GrantRankRewards(int32_t rank, const RankDefinition& prizes);
 
-    // The online ranking
-
-    int64_t GetBestScore() const { return Value(ProfileLong::BestScore); }
-    void SetBestScore(int64_t score) { Value(ProfileLong::BestScore) = score; }
-    int64_t GetServerBestScore() const { return Value(ProfileLong::ServerBestScore); }
-    void SetServerBestScore(int64_t score) { Value(ProfileLong::ServerBestScore) = score; }
-    int64_t GetMoneyRecord() const { return Value(ProfileLong::MoneyRecord); }
-    void SetMoneyRecord(int64_t money) { Value(ProfileLong::MoneyRecord) = money; }
-    int64_t GetServerMoneyRecord() const { return Value(ProfileLong::ServerMoneyRecord); }
-    void SetServerMoneyRecord(int64_t money) { Value(ProfileLong::ServerMoneyRecord) = money; }
+    /// Of all stations and years.
+    int64_t GetBestScore() const;
 
     // The kinds of objects that were placed last: more of the same hardly fills the rush meter.
 
     void ResetRecentIds() { recentIds.fill(-1); }
     void PushRecentId(int32_t id);
     bool IsRecentId(int32_t id) const;
-    const RecentIds& GetRecentIds() const { return recentIds; }
 
     /// Brings the summary of a station up to date with the running game, which is being saved.
     void WriteSummary(int stage);
     void ReadRecentIds();
 
 private:
-    int64_t& Value(ProfileLong slot) const;
     void NoteGoodsSlots(StageSummary summary) const;
     void GrantPrizeCars();
 

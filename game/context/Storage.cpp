@@ -1,8 +1,8 @@
 #include "game/context/Storage.h"
 
 #include "game/context/DataFile.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/storage/files/ResourceLoader.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -21,11 +21,8 @@ constexpr Text UsualKey = u"q4Rk]8vT!mZ2xLp9^Wc6yHs0&Nf3bJd7{Gu5eKa1?Vo8tCi2%Ewy
 }  // namespace
 
 void OpenStorage() {
-    try {
-        vorel::SaveDataFile::InitDefaultStorage();
-    } catch (const vorel::Error& error) {  // the player hears of it when nothing can be saved
-        vorel::DebugLog::LogObject(error);
-    }
+    // The player hears of a failure when nothing can be saved
+    vorel::RunAndLogErrors<vorel::Error>(vorel::SaveDataFile::InitDefaultStorage);
     NameDataFiles();
     vorel::StoragePaths::SetApplicationInfo(2, 8, u"game/" + GameConfig::DataFolderName);
 

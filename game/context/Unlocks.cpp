@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
@@ -54,10 +54,6 @@ bool AnyIsNew(const auto& table, auto&& isListed) {
 
 bool IsInBuildMenu(const ObjectDefinition& object) {
     return object.IsUnlocked() && object.HasFlag(ObjectFlag::InBuildMenu);
-}
-
-bool IsKnownPassenger(const CharacterDefinition& character) {
-    return character.role == Role::Passenger && character.state == CharacterState::Known;
 }
 
 }  // namespace
@@ -113,7 +109,7 @@ bool Unlocks::HasNewInCategory(MenuEntry entry) const {
         case MenuEntry::Goods:
             return AnyIsNew(tables.goods, &GoodsDefinition::IsKnown);
         case MenuEntry::People:
-            return AnyIsNew(tables.characters, IsKnownPassenger);
+            return AnyIsNew(tables.characters, &CharacterDefinition::IsKnownPassenger);
         case MenuEntry::Cars:
             return AnyIsNew(tables.cars, &CarTypeDefinition::IsUnlocked);
         default:

@@ -151,7 +151,7 @@ vorel::Ref<Agent> Visitors::CreateVisitorAgent(GridMap& map, int32_t character) 
     const int32_t id = nextId;
     do {
         nextId = (nextId + 1) % INT32_MAX;
-    } while (std::ranges::find(agents, nextId, &Agent::GetId) != agents.end());
+    } while (Contains(agents, nextId, &Agent::GetId));
     return agents.emplace_back(vorel::MakeRef<Agent>(map, id, character));
 }
 

@@ -122,8 +122,8 @@ int CarTypeDefinition::GetSpeed(Fit fit) const {
     return ApplyFit(speed.At(level, maxLevel), speedPercent, fit);
 }
 
-int CarTypeDefinition::GetCapacity(bool hasDoors, Fit fit) const {
-    return hasDoors ? ApplyFit(capacity.At(level, maxLevel), capacityPercent, fit) : 0;
+int CarTypeDefinition::GetCapacity(Fit fit) const {
+    return ApplyFit(capacity.At(level, maxLevel), capacityPercent, fit);
 }
 
 const std::vector<vorel::IntPair>& CarTypeDefinition::GetDoors(int frame) const {

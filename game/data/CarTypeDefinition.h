@@ -34,7 +34,7 @@ struct CarTypeDefinition : FlaggedRecord<CarFlag> {
 
     // A misfit is half as fast and holds half as many
     int GetSpeed(Fit fit) const;
-    int GetCapacity(bool hasDoors, Fit fit) const;
+    int GetCapacity(Fit fit) const;
     int GetFareBonus() const { return fareBonus.At(level, maxLevel); }  // hundreds of pennies
     const PassengerMix& GetPassengerMix(Fit fit) const { return fit == Fit::Fits ? passengerMix : misfitMix; }
     /// Frames 0 and 2 are the ends of a train, 1 its middle. Without doors it carries nobody.

@@ -58,6 +58,7 @@ struct CharacterDefinition : FlaggedRecord<CharacterFlag> {
 
     // As a passenger: by level, staff and season
 
+    bool IsKnownPassenger() const { return role == Role::Passenger && state == CharacterState::Known; }
     int GetBudget() const;  // pennies for one visit
     int GetStamina() const;
     int GetSatisfactionGoal() const;

@@ -1,8 +1,8 @@
 #include "game/data/ProjectWork.h"
 
-#include <algorithm>
 #include <utility>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Levels.h"
 #include "game/context/Presenter.h"
@@ -53,7 +53,7 @@ std::vector<CharacterDefinition*> ListHireableStaff(GameContext& context) {
     std::vector<CharacterDefinition*> hireable;
     for (const CharacterDefinition& passenger : context.tables.characters) {
         CharacterDefinition* staff = context.tables.characters.Find(passenger.recommendedStaff);
-        if (!staff || !passenger.HasRecommended() || std::ranges::count(hireable, staff) > 0) continue;
+        if (!staff || !passenger.HasRecommended() || Contains(hireable, staff)) continue;
         if (staff->state == CharacterState::Working || context.projects.FindSlotByCharacter(staff->id))
             continue;
         staff->SetState(CharacterState::Known);

@@ -28,7 +28,7 @@ void Log(int script, const Text& news) {
 Text FindObjection(const EventScript& script) {
     if (vorel::GameConfig::BuildKind == SkippingBuildKind && script.HasFlag(ScriptFlag::SkippedInBuildKind3))
         return u"is left out of this build";
-    if (std::ranges::count(ScriptId::Reserved, script.id) > 0) return u"is reserved";
+    if (Contains(ScriptId::Reserved, script.id)) return u"is reserved";
     return nullptr;
 }
 

@@ -23,7 +23,6 @@ public:
 
     void Reset(const vorel::Text& text, const vorel::Text& separator);
     void Clear();
-    int CountLeft() const { return static_cast<int>(tokens.size() - cursor); }
 
     TokenReader& Skip();
     vorel::Text NextString();

@@ -1,6 +1,5 @@
 #include "game/data/Vocabulary.h"
 
-#include "game/context/Formatting.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
@@ -19,10 +18,6 @@ Text GetRatingPrefix(Rating rating) {
 
 Text GetRatingUnit(Rating rating) {
     return rating == Rating::Price || rating == Rating::FareBonus ? Text(u"p") : Text(u"");
-}
-
-Text GetRatingGainUnit(Rating rating) {
-    return Text(u"{0}") + GetRatingUnit(rating);
 }
 
 Text GetInterestName(Interest interest) {

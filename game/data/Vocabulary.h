@@ -24,10 +24,9 @@ template <typename T = int32_t>
 using ByRating = EnumArray<Rating, T, RatingCount>;
 
 vorel::Text GetRatingName(Rating rating);
-// What stands before and after a value, and after a gain
+// What stands before and after a value
 vorel::Text GetRatingPrefix(Rating rating);
 vorel::Text GetRatingUnit(Rating rating);
-vorel::Text GetRatingGainUnit(Rating rating);
 
 /// What facilities, goods and passengers are about. The town has 0 to 100 of each.
 enum class Interest : int32_t { None, Food, Fashion, Culture, Sport, Nature, Technology };

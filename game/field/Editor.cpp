@@ -12,6 +12,7 @@
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/SelectionPanel.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/screens/Keys.h"
@@ -119,7 +120,8 @@ void Editor::BeginMove(const MapCell& cell) {
     const MapCell& anchor = cell.GetAnchorCell();
     movingObject = anchor.ShareOccupant();
     placeDefinitionId = anchor.GetTileId();
-    placeRotation = anchor.GetKind() == ObjectKind::Stairs ? anchor.GetRotation() / 2 : anchor.GetRotation();
+    placeRotation = anchor.GetRotation();
+    if (anchor.GetKind() == ObjectKind::Stairs) placeRotation = StairsRotation::GetFootSide(placeRotation);
     blinkPhase = 0;
     SetEditMode(EditMode::Move);
     field.camera.StopFollowing();
@@ -184,7 +186,7 @@ const ObjectDefinition& Editor::GetPlacedDefinition() const {
 int Editor::GetPictureTime(const MapCell& cell) const {
     switch (GetPlacedDefinition().kind) {
         case ObjectKind::Stairs:
-            return 2 * placeRotation;
+            return StairsRotation::OfLowerEnd(placeRotation);
         case ObjectKind::Hall:
             return cell.GetMap().FloorIndexPlusMargin(cell.GetFloor());
         default:

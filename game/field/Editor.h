@@ -44,8 +44,7 @@ public:
     void BeginPlacement(int definitionId);
     void BeginRemove();
     void BeginInspect(InspectTarget target);
-    /// `opensFloor`: the floor is paid for along with the area.
-    void BeginCellEdit(int areaKey, int floor, bool opensFloor);
+    void BeginCellEdit(int areaKey, int floor, Opens newOpens);
     void BeginItemUse(GoodsDefinition& goods);
     /// Picks up what stands on the cell.
     void BeginMove(const MapCell& cell);
@@ -67,7 +66,6 @@ public:
     int GetPictureTime(const MapCell& cell) const;
     /// From the chosen corner towards the cursor; none before there is a corner.
     std::vector<MapCell*> GetLineCells() const;
-    const MapCell* GetLineStart() const { return lineStart; }
     /// Whether the object would cover that place, on whichever floor.
     bool IsInPlacementFootprint(const MapCell& cell) const;
     bool IsGhostShown() const;

@@ -104,11 +104,11 @@ bool Editor::OfferAreaAt(const MapCell& cell, Approach approach) {
 
 // Laying out a platform
 
-void Editor::BeginCellEdit(int areaKey, int floor, bool opensFloor) {
+void Editor::BeginCellEdit(int areaKey, int floor, Opens newOpens) {
     SetEditMode(EditMode::CellEdit);
     editedAreaKey = areaKey;
     editedFloor = floor;
-    opens = opensFloor ? Opens::AreaAndFloor : Opens::Area;
+    opens = newOpens;
     trackSide = IsTrackSideFixed() ? GridDirection::Up : GridDirection::Down;
     context.shownFloors.PreviewFloor(floor);
 

@@ -25,6 +25,7 @@
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/screens/debug/DebugMenuScreen.h"
+#include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
 #include "game/windows/menus/PlayMenuWindow.h"

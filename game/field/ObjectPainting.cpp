@@ -16,6 +16,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/Sky.h"
 #include "game/field/WallPainting.h"
+#include "game/map/Facing.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
@@ -73,10 +74,6 @@ struct Picture {
 bool IsAlwaysBehindUsers(const ObjectDefinition& definition) {
     return definition.kind == ObjectKind::Stairs || definition.kind == ObjectKind::Lift ||
            definition.kind == ObjectKind::Walkway || definition.id == ObjectId::RoundBench;
-}
-
-bool FacesAway(int rotation) {
-    return rotation == GridDirection::Up || rotation == GridDirection::Left;
 }
 
 /// Paints the cells of one pass, with what all of them have in common looked up once.
@@ -439,7 +436,8 @@ void CellPainter::PaintFinishedObject(const MapCell& cell, SpriteCommand sprite)
 void CellPainter::PaintEscalator(int floor, SpriteCommand sprite) {
     const int32_t order = sprite.order;
     const int phase = editor.GetStepCounter() / 2 % EscalatorPhases;
-    sprite.track = sprite.time / 2 == GridDirection::Down ? EscalatorPhases - 1 - phase : phase;
+    sprite.track =
+        StairsRotation::GetFootSide(sprite.time) == GridDirection::Down ? EscalatorPhases - 1 - phase : phase;
     painter.Paint(floor, sprite);
 
     sprite.track = MiddleBalustradeTrack;

@@ -5,12 +5,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Notices.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Scripts.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
-#include "game/data/ids/ScriptId.h"
 #include "game/drawing/FrameDraw.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
@@ -22,6 +18,7 @@
 #include "game/map/GridMap.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
+#include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
@@ -61,14 +58,6 @@ void DrawButton(Graphics2D& g, int x, int time, uint32_t key) {
 }
 
 }  // namespace
-
-void CollectFoundGoods(GameContext& context, RatedMapObject& facility) {
-    if (facility.GetFoundGoodsId() == RatedMapObject::NoGoods) return;
-    context.notices.AddGoodsBubble(facility);
-    context.tables.goods[facility.GetFoundGoodsId()].AddCount(1);
-    facility.ClearFoundGoods();
-    context.scripts.RunEventScript(ScriptId::GoodsCollected);
-}
 
 // The selection
 

@@ -64,7 +64,4 @@ private:
     bool ticking = false;
 };
 
-/// Takes the goods that a facility has found, if any.
-void CollectFoundGoods(GameContext& context, RatedMapObject& facility);
-
 }  // namespace game

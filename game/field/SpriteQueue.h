@@ -73,8 +73,6 @@ public:
     /// For developers: writes its order on each car.
     void DrawSpriteCommandOrders(vorel::Graphics2D& g) const;
 
-    std::span<const SpriteCommand> GetCommands() const { return commands; }
-
     int depthPercent = 100;  // developers can spread the depths
 
 private:

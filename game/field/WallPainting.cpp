@@ -6,6 +6,7 @@
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ObjectPicture.h"
 #include "game/field/MapPainter.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/maths/GridDirection.h"
 
@@ -140,7 +141,8 @@ bool NeedsWall(const MapCell& cell, const MapCell* neighbour, int side) {
     if (!neighbour) return true;
     const ObjectKind ground = neighbour->GetKindEx(Occupant::Excluded);
     const bool isStairs = neighbour->GetKind() == ObjectKind::Stairs;
-    if (IsFloor(ground) || (isStairs && side == neighbour->GetRotation() / 2)) return false;
+    if (IsFloor(ground) || (isStairs && side == StairsRotation::GetFootSide(neighbour->GetRotation())))
+        return false;
 
     if (cell.GetKindEx(Occupant::Excluded) == ObjectKind::Platform) {
         const int edge = cell.GetRotationEx(Occupant::Excluded);

@@ -6,6 +6,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/simulation/RatedMapObject.h"
@@ -100,7 +101,8 @@ CellBox BoxOfTile(const GridMap& map, MapCell& cell) {
     const int picture = PictureHeight(map, tile, part ? cell.GetPartRotation() : cell.GetRotation());
 
     int height = cell.GetOccupant() ? picture - TileHeight : BareTileHeight(tile.kind, picture);
-    const bool climbsTowardsViewer = cell.GetRotation() == 0 || cell.GetRotation() == 6;
+    const bool climbsTowardsViewer = !StairsRotation::IsUpperEnd(cell.GetRotation()) &&
+                                     FacesAway(StairsRotation::GetFootSide(cell.GetRotation()));
     if (cell.GetKind() == ObjectKind::Stairs && climbsTowardsViewer) height -= 25;
 
     const bool isLow = tile.kind == ObjectKind::Ground || tile.kind == ObjectKind::Track;

@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"
 #include "game/simulation/RatedMapObject.h"
@@ -31,8 +32,7 @@ ObjectDefinition& FacingAnchor::GetDefinition() const {
 
 MapCell& FacingAnchor::GetUseCell(LinkWay way, RideEnd end) const {
     if (!IsAtTop(way, end)) return FootprintCellOr(*lowerEntryCell, 1, 1);
-    const bool runsAlongX = facing % 2 == 1;
-    return runsAlongX ? FootprintCellOr(*upperExitCell, 1, 0) : FootprintCellOr(*upperExitCell, 0, 1);
+    return IsAlongX(facing) ? FootprintCellOr(*upperExitCell, 1, 0) : FootprintCellOr(*upperExitCell, 0, 1);
 }
 
 vorel::IntPair FacingAnchor::GetUseScreenPoint(LinkWay way, RideEnd end) const {
@@ -43,7 +43,8 @@ vorel::IntPair FacingAnchor::GetUseScreenPoint(LinkWay way, RideEnd end) const {
 vorel::IntPair FacingAnchor::GetAnchorOffset(int facing, LinkWay way, RideEnd end,
                                              const ObjectDefinition& definition) {
     const int lane = way == LinkWay::Up ? 0 : 1;
-    const int rotation = 2 * facing + (IsAtTop(way, end) ? 1 : 0);
+    const int rotation =
+        IsAtTop(way, end) ? StairsRotation::OfUpperEnd(facing) : StairsRotation::OfLowerEnd(facing);
     const ObjectPoint point = definition.GetAnchorPoint(lane, rotation);
     return {point.x, point.y};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/MapStorage.h"
@@ -76,7 +77,7 @@ std::optional<FacingAnchor> FloorLinks::MakeRecord(const RatedMapObject& object)
             break;
         }
         case ObjectKind::Stairs:
-            link.facing = object.GetOrientation() / 2;
+            link.facing = StairsRotation::GetFootSide(object.GetOrientation());
             if (link.facing >= 0 && link.facing < GridDirection::Count) SetStairsLanes(link, object);
             break;
         default:

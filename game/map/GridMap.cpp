@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
 #include "game/context/StoredArrays.h"
@@ -153,7 +154,7 @@ std::optional<int> GridMap::FindPartSite(const MapCell& cell) const {
 }
 
 bool GridMap::HasPartPlacement(int siteIndex) const {
-    return std::ranges::find(partPlacements, siteIndex, &PlacedPartRecord::anchorKey) != partPlacements.end();
+    return Contains(partPlacements, siteIndex, &PlacedPartRecord::anchorKey);
 }
 
 void GridMap::RecordPartPlacement(PlacedPartRecord placement) {

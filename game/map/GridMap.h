@@ -81,7 +81,6 @@ public:
 
     // Stage and floor numbering
 
-    int GetStageEntry() const { return stageEntry; }
     int GetStageIndex() const { return stageIndex; }
     StageDefinition& GetStageDefinition() const;
     int GroundFloorIndex() const;

@@ -4,14 +4,12 @@
 #include <cstdlib>
 #include <utility>
 
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/simulation/RatedMapObject.h"
-#include "library/foundation/maths/GridDirection.h"
 
 namespace game {
-
-using vorel::GridDirection;
 
 namespace {
 
@@ -20,9 +18,9 @@ constexpr size_t MaxCachedPaths = 32768;
 /// Stairs are climbed from the front, not crossed.
 bool IsInTheWayOfStairs(const MapCell& cell, const MapCell& corner) {
     const int rotation = cell.GetRotation();
-    if (rotation % 2 == 1) return true;
-    const bool runsAlongX = rotation / 2 % 2 == 1;
-    return runsAlongX ? cell.GetY() == corner.GetY() : cell.GetX() == corner.GetX();
+    if (StairsRotation::IsUpperEnd(rotation)) return true;
+    return IsAlongX(StairsRotation::GetFootSide(rotation)) ? cell.GetY() == corner.GetY()
+                                                           : cell.GetX() == corner.GetX();
 }
 
 /// The part of a large facility that is drawn as its body.
@@ -31,9 +29,7 @@ bool IsBodyOfFacility(const MapCell& cell, const MapCell& corner) {
     const int column = cell.GetX() - corner.GetX(), row = cell.GetY() - corner.GetY();
     if (definition.width == 4 && definition.depth == 4) return column < 3 && row < 3;
     if (definition.width != 2 || definition.depth != 2) return false;
-    const bool facesViewer =
-        cell.GetRotation() == GridDirection::Right || cell.GetRotation() == GridDirection::Down;
-    return column == row && column == (facesViewer ? 0 : 1);
+    return column == row && column == (FacesAway(cell.GetRotation()) ? 1 : 0);
 }
 
 /// Of a floor with walls of its own, such as the booking hall's.

@@ -8,6 +8,7 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/TokenReader.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/MapStorage.h"
@@ -60,7 +61,8 @@ ObjectDefinition& MapCell::CellDefinitionEx(Occupant occupantIs) const {
 }
 
 bool MapCell::HoldsUpperEndOfStairs() const {
-    return occupant->GetDefinition().kind == ObjectKind::Stairs && occupant->GetOrientation() % 2 == 1;
+    return occupant->GetDefinition().kind == ObjectKind::Stairs &&
+           StairsRotation::IsUpperEnd(occupant->GetOrientation());
 }
 
 int MapCell::GetTileId() const {

@@ -84,7 +84,6 @@ public:
     bool IsVoid() const;
 
     ObjectDefinition& GetBaseDefinition() const { return *base; }
-    int GetBaseRotation() const { return baseRotation; }
     void SetBase(int definitionId, int rotation);  // -1 is the empty tile
     void SetBaseDefinition(int definitionId) { SetBase(definitionId, baseRotation); }
     void SetRotation(int rotation);  // of the occupant, if there is one

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "game/context/GameContext.h"
 #include "game/data/StageDefinition.h"
 #include "game/data/TokenReader.h"
 #include "game/map/FloorLinks.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/StatusMeterPanel.h"
@@ -59,7 +60,7 @@ RatedMapObject* CollectFacilityAt(const MapCell& cell, const RangeFilter& filter
     if (!object || object->IsTimerRunning()) return nullptr;
     if (!cell.GetMap().IsInsideAnyFloorBounds(cell.GetX(), cell.GetY())) return nullptr;
     if (filter.onlyRated && !cell.HasDefinitionFlag(ObjectFlag::HasRatings)) return nullptr;
-    if (filter.among && std::ranges::find(*filter.among, object) == filter.among->end()) return nullptr;
+    if (filter.among && !Contains(*filter.among, object)) return nullptr;
     return object;
 }
 
@@ -116,7 +117,7 @@ int CountFinishedHalls(const GridMap& map) {
 }
 
 int CountKeyedStationZones(const GridMap& map) {
-    return static_cast<int>(std::ranges::count_if(map.zones.GetStationZones(), &StationZone::HasLine));
+    return CountWhere(map.zones.GetStationZones(), &StationZone::HasLine);
 }
 
 bool IsFloorReady(const GridMap& map, int floor) {
@@ -274,7 +275,7 @@ std::vector<RatedMapObject*> CollectFacilitiesInRange(const GridMap& map, int fl
     for (int ring = 1; ring <= rings; ++ring) {
         for (const MapCell* cell : RingCells(map, floor, anchored, ring, filter.region)) {
             RatedMapObject* const object = CollectFacilityAt(*cell, filter);
-            if (object && std::ranges::find(found, object) == found.end()) found.push_back(object);
+            if (object && !Contains(found, object)) found.push_back(object);
         }
     }
     return found;

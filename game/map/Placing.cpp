@@ -1,10 +1,11 @@
-#include <algorithm>
 #include <string>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/map/Facing.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/Routes.h"
@@ -31,7 +32,8 @@ std::optional<ObjectList> FindListFor(const RatedMapObject& object) {
             if (!definition.HasFlag(ObjectFlag::HasRatings)) return std::nullopt;
             return ObjectList::Facilities;
         case ObjectKind::Stairs:
-            return object.GetOrientation() % 2 == 1 ? ObjectList::UpperStairs : ObjectList::Links;
+            return StairsRotation::IsUpperEnd(object.GetOrientation()) ? ObjectList::UpperStairs
+                                                                       : ObjectList::Links;
         case ObjectKind::Gate:
             return IsEntryGate(definition) ? ObjectList::EntryGates : ObjectList::ExitGates;
         case ObjectKind::TicketMachine:
@@ -44,7 +46,7 @@ std::optional<ObjectList> FindListFor(const RatedMapObject& object) {
 }
 
 void AddOnce(std::vector<RatedMapObject*>& list, RatedMapObject& object) {
-    if (std::ranges::find(list, &object) == list.end()) list.push_back(&object);
+    if (!Contains(list, &object)) list.push_back(&object);
 }
 
 }  // namespace
@@ -148,8 +150,9 @@ vorel::IntPair GridMap::FloorLinkOffset(const ObjectDefinition& definition, int 
 }
 
 void GridMap::RemoveFloorLink(MapCell& anchor, Removal removal) {
-    const bool isUpperEnd = anchor.GetRotation() % 2 == 1;
-    const vorel::IntPair up = FloorLinkOffset(anchor.CellDefinition(), anchor.GetRotation() / 2);
+    const bool isUpperEnd = StairsRotation::IsUpperEnd(anchor.GetRotation());
+    const vorel::IntPair up =
+        FloorLinkOffset(anchor.CellDefinition(), StairsRotation::GetFootSide(anchor.GetRotation()));
     const int way = isUpperEnd ? -1 : 1;
     MapCell* otherEnd = GetCell(anchor.GetPosition().Moved(way * up.x, way * up.y, way));
     if (otherEnd && otherEnd->GetKind() != ObjectKind::Stairs) otherEnd = nullptr;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Random.h"
 #include "game/context/Sheets.h"
@@ -19,7 +20,7 @@ namespace {
 constexpr int PlainPlatform = 0, EdgeAfter = 1, EdgeBefore = 2;
 
 bool LiesOn(const MapCell& cell, TileIds tiles) {
-    return tiles.size() == 0 || std::ranges::find(tiles, cell.GetTileIdEx(Occupant::Excluded)) != tiles.end();
+    return tiles.size() == 0 || Contains(tiles, cell.GetTileIdEx(Occupant::Excluded));
 }
 
 bool IsSpared(const MapCell& cell, const Fill& fill) {

@@ -1,7 +1,6 @@
 #include "game/map/Routes.h"
 
-#include <algorithm>
-
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Random.h"
 #include "game/map/FloorLinks.h"
@@ -85,8 +84,7 @@ private:
 };
 
 void AddNeighbour(MapArea& region, int neighbour) {
-    if (std::ranges::find(region.neighbours, neighbour) == region.neighbours.end())
-        region.neighbours.push_back(neighbour);
+    if (!Contains(region.neighbours, neighbour)) region.neighbours.push_back(neighbour);
 }
 
 }  // namespace
@@ -219,7 +217,7 @@ std::vector<FacingAnchorEntry> Routes::FindLegsBetween(int from, int to) const {
         const LinkWay way = leadsUp ? LinkWay::Up : LinkWay::Down;
         if (link.linkType == LinkType::Door) {
             // Of several steps between two regions, only the first are ever taken
-            if (std::ranges::find(legs, way, &FacingAnchorEntry::way) != legs.end()) continue;
+            if (Contains(legs, way, &FacingAnchorEntry::way)) continue;
         } else if (link.lowerEntryCell->IsOccupantTimerRunning() ||
                    link.upperExitCell->IsOccupantTimerRunning()) {
             continue;

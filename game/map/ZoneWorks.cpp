@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
 #include "game/context/Records.h"
@@ -55,9 +56,9 @@ const AreaWorkRecord* Zones::FindZoneLink(LayoutKind kind, int floor, int areaKe
 }
 
 int Zones::CountZoneLinks(LayoutKind kind, WorkKind workKind) const {
-    return static_cast<int>(std::ranges::count_if(works, [&](const AreaWorkRecord& work) {
+    return CountWhere(works, [&](const AreaWorkRecord& work) {
         return work.zoneListKind == kind && work.recordKind == workKind;
-    }));
+    });
 }
 
 const AreaWorkRecord& Zones::AddZoneLink(const AreaWorkRecord& work) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
@@ -39,6 +40,10 @@ int MeasureRun(const MapFloor& floor, const MapCell& corner, int direction, cons
             floor.GetCell(corner.GetX() + length * step.x, corner.GetY() + length * step.y);
         if (!cell || !test(*cell)) return length;
     }
+}
+
+TrackRow RowAcross(const GridMap& map, int floor, int y) {
+    return {floor, 0, y, map.GetFloorWidth(floor) - 1, y};
 }
 
 }  // namespace
@@ -86,9 +91,9 @@ void Zones::MarkZoneRecordArea(int key, int floor) {
 }
 
 int Zones::CountZoneRecordsBelowFloorValue(int floor) const {
-    return static_cast<int>(std::ranges::count_if(zoneRecords, [&](const ZoneRecord& record) {
+    return CountWhere(zoneRecords, [&](const ZoneRecord& record) {
         return record.floor == floor && map.IsStepOneBehind(record.key, floor);
-    }));
+    });
 }
 
 int Zones::CountAllZoneRecordsBelowFloorValue() const {
@@ -183,7 +188,7 @@ const TrackRow* Zones::AddTrackRow(int floor, int y) {
         LogMap("no row ", y, " for a track on floor ", floor);
         return nullptr;
     }
-    const TrackRow& row = trackRows.emplace_back(TrackRow{floor, 0, y, map.GetFloorWidth(floor) - 1, y});
+    const TrackRow& row = trackRows.emplace_back(RowAcross(map, floor, y));
     SetBaseInRect(map, floor, row.GetBounds(), map.TrackTileId(floor), AlongTrack);
     return &row;
 }
@@ -247,8 +252,7 @@ void Zones::FindTrackRows() {
     trackRows.clear();
     for (const MapCell* first : map.CollectCells([](const MapCell& cell) { return cell.GetX() == 0; })) {
         if (first->GetKindEx(Occupant::Excluded) != ObjectKind::Track) continue;
-        const int floor = first->GetFloor(), y = first->GetY();
-        trackRows.push_back({floor, 0, y, map.GetFloorWidth(floor) - 1, y});
+        trackRows.push_back(RowAcross(map, first->GetFloor(), first->GetY()));
     }
 }
 

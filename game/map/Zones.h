@@ -59,7 +59,6 @@ public:
 
     // Tracks
 
-    std::span<const TrackRow> GetTrackRows() const { return trackRows; }
     /// Lays the row, unless it lies outside the floor.
     const TrackRow* AddTrackRow(int floor, int y);
     const TrackRow* FindTrackRow(int floor, int y) const;

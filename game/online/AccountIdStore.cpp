@@ -5,6 +5,7 @@
 #include "game/online/ServerQueries.h"
 #include "library/device/pointer/InputEvent.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
@@ -38,14 +39,13 @@ void WritePreference(const Text& key, const Text& value) {
 Text AskWithAccount(const Text& parameters) {
     const Text id = AccountIdStore::GetAccountId();
     if (id.IsEmpty()) return u"";
-    try {
-        return vorel::StringCodec::DecodeUtf8(
+    Text reply = u"";
+    vorel::RunAndLogErrors<vorel::Error>([&] {
+        reply = vorel::StringCodec::DecodeUtf8(
             vorel::WebResourceClient::Post(vorel::GameConfig::BaseAddress + GamePath::Account + parameters,
                                            vorel::StringUtil::ToUtf8Bytes(id)));
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-        return u"";
-    }
+    });
+    return reply;
 }
 
 }  // namespace

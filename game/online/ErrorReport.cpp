@@ -4,6 +4,7 @@
 #include "game/online/SaveTransferScreen.h"
 #include "game/screens/GameScreenManager.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/host/AppHost.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
@@ -57,14 +58,12 @@ Text SaveTransferScreen::ComposeErrorReport(const std::exception_ptr& thrown) {
 }
 
 void SaveTransferScreen::ShowFatalError(const std::exception_ptr& error) {
-    try {
+    vorel::RunAndLogErrors([&] {
         GameScreenManager& screens = GameScreenManager::GetInstance();
         screens.CloseAll();
         screens.PostOpen(vorel::MakeRef<SaveTransferScreen>(error));
         while (screens.GetCount() > 0 && RunFrameDespiteDamagedFiles()) continue;
-    } catch (const std::exception& second) {
-        vorel::DebugLog::LogObject(second);
-    }
+    });
 }
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
@@ -80,7 +81,7 @@ bool IsSavedGame(const Bytes& bytes) {
 }
 
 bool FitsSaveFile(int32_t file, const Bytes& bytes) {
-    const bool isOfProfile = std::ranges::count(ListCopies(SaveFiles::OfProfile()), file) > 0;
+    const bool isOfProfile = Contains(ListCopies(SaveFiles::OfProfile()), file);
     return isOfProfile ? IsProfile(bytes) : IsSavedGame(bytes);
 }
 

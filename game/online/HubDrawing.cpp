@@ -14,7 +14,7 @@
 #include "game/online/BusyScreen.h"
 #include "game/online/GameWebClient.h"
 #include "game/online/PagedMainScreen.h"
-#include "game/screens/MainView.h"
+#include "game/windows/WindowDrawing.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
@@ -103,11 +103,6 @@ void DrawForm(Graphics2D& g, ScreenBase& screen) {
 
 void DrawGoOnMark(Graphics2D& g, int x, int y, int32_t frames) {
     DrawInterfacePicture(g, x, y, InterfacePicture::NextArrow, frames);
-}
-
-void ConfirmByAnyTap() {
-    MainView::DrawFullScreenWidget(
-        RegionType::Confirm, 0, vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Beneath));
 }
 
 /// Comes in from the left edge of the view, in eight frames.
@@ -272,7 +267,7 @@ void PagedMainScreen::DrawQuestion(Graphics2D& g) {
 void PagedMainScreen::DrawError(Graphics2D& g) {
     const CaptionLayout::Area area = DrawCard(g, text, secondText);
     DrawGoOnMark(g, area.right - 14, area.bottom - 12, updateCount);
-    ConfirmByAnyTap();
+    ConfirmByFreeTap();
 }
 
 void PagedMainScreen::DrawIntro(Graphics2D& g) {
@@ -285,7 +280,7 @@ void PagedMainScreen::DrawIntro(Graphics2D& g) {
     DrawPicture(g, HubPicture::RightGreeter, area.right - 17, area.bottom - 5, updateCount);
     DrawPicture(g, HubPicture::CardCrest, Middle - 33, area.bottom - 22);
     DrawChoice(g, CloseText, {Middle, area.bottom + 7}, 0);
-    ConfirmByAnyTap();
+    ConfirmByFreeTap();
 }
 
 // Tokens
@@ -358,7 +353,7 @@ void PagedMainScreen::DrawResult(Graphics2D& g) {
     if (isFriend) DrawLine(g, AcceptedNote, layout.inner.bottom + 4, 200, Palette::Ink);
     if (frames >= (isFriend ? IntroDelay : RevealFrames))
         DrawGoOnMark(g, layout.inner.right - 13, layout.inner.bottom - 10, updateCount);
-    ConfirmByAnyTap();
+    ConfirmByFreeTap();
 }
 
 std::optional<IntRect> PagedMainScreen::DrawLatestRecordCard(Graphics2D& g, const vorel::ImagePack& pictures,

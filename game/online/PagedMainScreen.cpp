@@ -8,14 +8,13 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/online/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/GameTextEntryDialog.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/device/dialogs/TextEntryValidation.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextMarkup.h"
 #include "library/text/TextResources.h"
 
 using vorel::MakeRef;
@@ -53,15 +52,10 @@ PagedMainScreen::PagedMainScreen(HubPage page, ServerQueryRecord record)
 Ref<vorel::ImagePack> PagedMainScreen::LoadImages() {
     static vorel::Weak<vorel::ImagePack> shared;  // by the pages that are open
     if (const Ref<vorel::ImagePack> loaded = shared.lock()) return loaded;
-    try {
-        const Ref<vorel::ImagePack> pack = vorel::ImagePack::Create();
-        pack->LoadFromFile(PicturePack);
-        shared = pack;
-        return pack;
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-        return nullptr;
-    }
+    const Ref<vorel::ImagePack> pack = vorel::ImagePack::Create();
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { pack->LoadFromFile(PicturePack); })) return nullptr;
+    shared = pack;
+    return pack;
 }
 
 Ref<ScreenBase> PagedMainScreen::ShowServerError(const Text& message, const Text& argument) {

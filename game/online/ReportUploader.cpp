@@ -7,6 +7,7 @@
 #include "library/foundation/maths/RandomSource.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/services/client/SyncedClock.h"
@@ -33,13 +34,7 @@ constexpr Text TopicNames[] = {
 
 /// False: it has failed, which is logged.
 bool Attempt(const Text& what, const std::function<void()>& step) {
-    try {
-        step();
-        return true;
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::Write(u"A report could not be " + what + u": " + Text::FromUtf8(error.what()));
-        return false;
-    }
+    return vorel::RunAndLogErrors<vorel::Error>(u"A report could not be " + what, step);
 }
 
 void UsePreferences(const Text& what, const std::function<void()>& step) {

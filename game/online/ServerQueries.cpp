@@ -8,6 +8,7 @@
 #include "game/online/ServerProtocol.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
@@ -123,14 +124,12 @@ void SyncServerTime(const Text& request) {
     const Text address = BeginQuery(GameConfig::StatusAddress) +
                          KeyValuePart(RequestParameter::Mode, request) +
                          KeyValuePart(RequestParameter::Application, FormatNumber(GameConfig::TitleNumber));
-    try {
+    vorel::RunAndLogErrors<vorel::Error>([&] {
         const Text line = SplitReplyLines(ServerRequest::ExecuteFirst(address, nullptr))[0];
         const int64_t seconds = vorel::BoxedLong::Parse(SplitFields(line)[0]);
         if (seconds < 0 || seconds > LatestSecond) throw vorel::FormatError("the server's time can't be");
         vorel::SyncedClock::Start(seconds * 1000, ClockIntervalMs);
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-    }
+    });
 }
 
 Bytes RunStartupQuery(const Text& title, const Text& version) {

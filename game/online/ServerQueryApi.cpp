@@ -3,11 +3,11 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
+#include "library/foundation/text/StringCodec.h"
 #include "library/foundation/text/UrlEncoder.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/services/client/RequestAddress.h"
 #include "library/services/requests/Protocol.h"
-#include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;

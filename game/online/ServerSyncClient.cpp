@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/StoredArrays.h"
 #include "game/context/Wallet.h"
@@ -99,7 +100,7 @@ bool ServerSyncClient::IsDue() const {
 }
 
 bool ServerSyncClient::ShouldApply(const ServerSyncReply& reply) const {
-    return std::ranges::find(tallies, reply.key, &Tally::key) == tallies.end();
+    return !Contains(tallies, reply.key, &Tally::key);
 }
 
 void ServerSyncClient::Receive(const ServerSyncReply& reply) {

@@ -5,8 +5,8 @@
 #include "game/online/ServerQueries.h"
 #include "game/online/ServerSyncScreen.h"
 #include "game/screens/GameScreenManager.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/text/Base64Util.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/time/CalendarTimeZone.h"
@@ -39,13 +39,9 @@ std::optional<ServerSyncResult> AskHost(const Bytes& state) {
     if (answer.IsNull()) return std::nullopt;
     ServerSyncResult result = {BoxedInt::Parse(answer[0]), answer[1]};
     if (answer[2].IsNull()) return result;
-    try {
-        result.reply = ServerSyncReply::Read(vorel::PackedData::Unpack(answer[2]));
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-        return ServerSyncResult{ServerSyncResult::Unreadable, UnreadableGift};
-    }
-    return result;
+    const bool isReadable = vorel::RunAndLogErrors<vorel::Error>(
+        [&] { result.reply = ServerSyncReply::Read(vorel::PackedData::Unpack(answer[2])); });
+    return isReadable ? result : ServerSyncResult{ServerSyncResult::Unreadable, UnreadableGift};
 }
 
 void TakeHostResult(ServerSyncClient& sync, const ServerSyncResult& result) {

@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "game/context/Formatting.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/TextureAtlas.h"
@@ -49,12 +49,7 @@ bool PlaceAsStored(const StoredAtlas& stored, const std::vector<Images>& groups)
     const auto areKnown = [&](const Images& images) { return std::ranges::all_of(images, isKnown); };
     if (!std::ranges::all_of(groups, fits) || !std::ranges::all_of(groups, areKnown)) return false;
 
-    try {
-        stored.RestoreStoredPages();
-    } catch (const vorel::Error& error) {
-        vorel::DebugLog::LogObject(error);
-        return false;
-    }
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { stored.RestoreStoredPages(); })) return false;
     for (const Images& images : groups)
         for (const Ref<ImageTexture>& image : images)
             image->SetAtlasPage(stored.FindStoredPageOf(image->GetFullName()));

@@ -12,10 +12,12 @@
 #include "game/online/ReportUploader.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
+#include "game/screens/ScreenBase.h"
 #include "game/screens/UiRootLayer.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/TextureAtlas.h"
 #include "library/graphics/letters/TextBox.h"
@@ -139,16 +141,12 @@ void GameApp::OnLayerError(std::exception_ptr error) {
 // Services
 
 bool GameApp::ReloadMainSheet(const std::function<void()>& whileUnloaded) {
-    try {
+    return vorel::RunAndLogErrors([&] {
         vorel::ImagePack& sheet = context->sheets.Get(Sheet::Interface);
         sheet.DisposeKeepLists(true);
         whileUnloaded();
         sheet.LoadContentsFromBytes(LoadDataFile(DataFile::Interface));
-        return true;
-    } catch (const std::exception& error) {
-        vorel::DebugLog::LogObject(error);
-        return false;
-    }
+    });
 }
 
 void GameApp::SendReportText(const Text& text) {

@@ -14,7 +14,7 @@
 #include "game/screens/UiRootLayer.h"
 #include "game/screens/ViewGuard.h"
 #include "game/simulation/Agent.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
@@ -144,13 +144,7 @@ void MotionOverlayPool::RemoveOwner(const vorel::InputEvents& owner) {
 }
 
 void MotionOverlayPool::DrawAll(Graphics2D& g) const {
-    for (const OverlayItem& item : items) {
-        try {
-            item.Draw(g);
-        } catch (const std::exception& error) {
-            vorel::DebugLog::LogObject(error);
-        }
-    }
+    for (const OverlayItem& item : items) vorel::RunAndLogErrors([&] { item.Draw(g); });
 }
 
 void MotionOverlayPool::UpdateAll() {

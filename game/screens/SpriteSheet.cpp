@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/storage/files/ResourcePack.h"
@@ -15,12 +15,10 @@ namespace game {
 
 void SpriteSheet::Load(const vorel::ResourcePack& pack) {
     for (size_t i = 0; i < table.size(); ++i) {
-        try {
+        vorel::RunAndLogErrors([&] {
             const vorel::Bytes bytes = pack.ReadBytes(table[i].name);
             if (!bytes.IsNull()) images[i] = ImageTexture::LoadFromBytes(bytes);
-        } catch (const std::exception& error) {
-            vorel::DebugLog::LogObject(error);
-        }
+        });
     }
 }
 

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/TokenReader.h"
-#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/graphics/images/TextureAtlas.h"
@@ -84,18 +85,18 @@ Bytes StoredAtlas::SaveAtlasIndex(std::span<const AtlasGroup> groups) {
 std::optional<StoredAtlas> StoredAtlas::LoadAtlasIndex(const Bytes& block,
                                                        std::span<const AtlasGroup> groups) {
     if (block.IsNull() || block.Length() == 0) return std::nullopt;
-    try {
+    StoredAtlas stored;
+    bool isOfTheseGroups = false;
+    vorel::RunAndLogErrors([&] {
         vorel::ByteArrayInputStream input(block);
-        StoredAtlas stored;
         for (int32_t rest = ReadInRange(input, 0, MostPages, "atlas pages"); rest > 0; --rest) {
             const int32_t number = ReadInRange(input, 0, MostPages - 1, "atlas page");
             stored.pages.emplace_back(number, BinarySerializer::ReadString(input));
         }
-        if (std::ranges::equal(ReadGroups(input), groups)) return stored;
-    } catch (const std::exception& error) {
-        vorel::DebugLog::LogObject(error);
-    }
-    return std::nullopt;
+        isOfTheseGroups = std::ranges::equal(ReadGroups(input), groups);
+    });
+    if (!isOfTheseGroups) return std::nullopt;
+    return stored;
 }
 
 bool StoredAtlas::HasStoredPageFor(Images images) const {
@@ -105,8 +106,7 @@ bool StoredAtlas::HasStoredPageFor(Images images) const {
 
 int32_t StoredAtlas::FindStoredPageOf(const Text& name) const {
     for (const StoredAtlasPage& page : pages)
-        if (std::ranges::find(page.rects, name, &StoredAtlasRect::name) != page.rects.end())
-            return page.number;
+        if (Contains(page.rects, name, &StoredAtlasRect::name)) return page.number;
     return -1;
 }
 

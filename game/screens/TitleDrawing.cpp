@@ -16,13 +16,12 @@
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/maths/DegreeMath.h"
 #include "library/foundation/maths/IntCurveMath.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/text/TextResources.h"
 
-using vorel::ColorArgb;
 using vorel::DrawingGuard;
 using vorel::GameConfig;
 using vorel::Graphics2D;
@@ -85,11 +84,7 @@ void DrawLanguageForDevelopers(Graphics2D& g) {
 void TitleScreen::Draw(Graphics2D& g) {
     ScreenBase::Draw(g);
     const DrawingGuard origin = g.PushOrigin(0, 0);
-    try {
-        DrawContent(g);
-    } catch (const std::exception& error) {
-        vorel::DebugLog::LogObject(error);
-    }
+    vorel::RunAndLogErrors([&] { DrawContent(g); });
     if (!manager.IsScreenshotRunning()) DrawVersion(g);
     if (GameConfig::DevelopmentMode && GameConfig::DebugLanguageLabel && !GameConfig::SuppressDebugDisplay &&
         !manager.IsSuspended())

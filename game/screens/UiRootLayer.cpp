@@ -7,9 +7,9 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
-#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/notices/BannerView.h"
 #include "library/storage/files/ResourcePack.h"
@@ -47,13 +47,11 @@ UiRootLayer::~UiRootLayer() {
 
 /// The game can be played without them.
 void UiRootLayer::LoadImages() {
-    try {
+    vorel::RunAndLogErrors([&] {
         const vorel::ResourcePack pack = vorel::ResourcePack::OpenShipped(WidgetPack);
         mainView->LoadWidgetImages(pack);
         buttonBar->LoadImages(pack);
-    } catch (const std::exception& error) {
-        vorel::DebugLog::LogObject(error);
-    }
+    });
 }
 
 void UiRootLayer::RefreshBannerSwitch() const {

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "game/context/Sheet.h"
 #include "game/drawing/Palette.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
@@ -8,7 +7,6 @@
 #include "game/windows/WindowKind.h"
 #include "library/foundation/maths/DegreeMath.h"
 #include "library/foundation/program/GameConfig.h"
-#include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -55,6 +55,7 @@ struct AgentCommand {
     enum class Stance : int32_t { Animated, Still };
     enum class Corner : int32_t { ByFacing = -1, AlongYFirst, AlongXFirst };
     static constexpr int32_t EndlessPatience = -1;
+    static constexpr int32_t RestartsAnimation = 1;  // the option of `SetState`
 
     static AgentCommand Step(vorel::IntPair to) { return {.op = Op::Step, .x = to.x, .y = to.y}; }
     static AgentCommand PathWalk(vorel::IntPair to) { return {.op = Op::PathWalk, .x = to.x, .y = to.y}; }
@@ -63,7 +64,7 @@ struct AgentCommand {
     }
     static AgentCommand Turn(int facing) { return {.op = Op::Turn, .value = facing}; }
     static AgentCommand SetState(AgentState state) {
-        return {.op = Op::SetState, .value = static_cast<int32_t>(state), .option = 1};
+        return {.op = Op::SetState, .value = static_cast<int32_t>(state), .option = RestartsAnimation};
     }
     static AgentCommand End() { return {.op = Op::End}; }
     static AgentCommand Wait(int steps, Stance stance) {

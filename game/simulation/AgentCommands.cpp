@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "game/context/GameContext.h"
+#include "game/map/Facing.h"
 #include "game/map/Isometric.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
@@ -19,10 +20,6 @@ constexpr int MaxCommandsPerStep = 64;
 constexpr int RemarkSteps = 20;
 constexpr int RiseSteps = 11;
 constexpr float RisePixelsPerStep = 50;
-
-bool IsAlongX(int facing) {
-    return facing == GridDirection::Right || facing == GridDirection::Left;
-}
 
 bool IsSamePoint(vorel::IntPair a, vorel::IntPair b) {
     return a.x == b.x && a.y == b.y;
@@ -81,7 +78,7 @@ Agent::Flow Agent::RunHead() {
             return FinishCommand();
         case Op::SetState:
             state = static_cast<AgentState>(command.value);
-            if (command.option == 1) frame = 0;
+            if (command.option == AgentCommand::RestartsAnimation) frame = 0;
             return FinishCommand();
         case Op::SetFloor:
             floor = command.value;

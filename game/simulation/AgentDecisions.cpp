@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
@@ -196,8 +194,7 @@ bool Agent::ChooseFacility(MapCell& cell, RatedMapObject* lastUsed) {
 }
 
 bool Agent::CanUseObject(const RatedMapObject& object) const {
-    return std::ranges::find(usedDefinitions, object.GetDefinition().id) == usedDefinitions.end() &&
-           object.IsOpen();
+    return !Contains(usedDefinitions, object.GetDefinition().id) && object.IsOpen();
 }
 
 bool Agent::ChooseExitGate(MapCell* cell) {

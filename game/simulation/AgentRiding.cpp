@@ -132,7 +132,8 @@ Agent::Flow Agent::DoRide() {
 bool Agent::IsStanding(const FacingAnchor& link) const {
     const MapCell* anchor = map.GetCell(link.position);
     if (!anchor || anchor->GetTileId() != link.definitionId || anchor->IsFootprintPart()) return false;
-    return link.linkType != LinkType::Stairs || anchor->GetRotation() == 2 * link.facing;
+    return link.linkType != LinkType::Stairs ||
+           anchor->GetRotation() == StairsRotation::OfLowerEnd(link.facing);
 }
 
 Agent::Flow Agent::DoStair(LinkWay way) {

@@ -33,6 +33,7 @@ constexpr int Opaque = 255;
 constexpr int FadeSteps = 4;
 constexpr int RemarkPercent = 50;
 constexpr int DisappointmentPercent = 40;
+constexpr int InterestPercent = 150, DwellPercent = 20;  // of what a facility of one's interest gives
 constexpr int RushPercent = 125;
 constexpr int GainShownSteps = 50;
 constexpr int GoodwillShownSteps = 40;
@@ -259,7 +260,8 @@ void Agent::EarnFromUse(const RatedMapObject& object) {
     if (!context.crew.SlotsContain(typeIndex) && !IsGuestToWin()) return;
 
     int32_t gain = object.ComputeAppeal();
-    if (definition.interest == type->interest) gain = gain * (150 + 20 * object.ComputeDwellValue()) / 100;
+    if (definition.interest == type->interest)
+        gain = gain * (InterestPercent + DwellPercent * object.ComputeDwellValue()) / 100;
     if (const GoodsDefinition* goods = object.GetAppliedGoods(); goods && goods->use == GoodsUse::AppealBoost)
         gain = gain * context.random.RandomRange(goods->leastEffect, goods->mostEffect) / 100;
     gain = gain * type->GetSatisfactionPercent() / 100;

@@ -180,7 +180,7 @@ void Agent::LeaveQueueAtNight() {
 void Agent::MoveUpInQueue() {
     const std::span<Agent* const> queue = reservedCell->GetReservers();
     const int place = queuePlace;
-    if (std::ranges::find(queue, place - 1, &Agent::queuePlace) == queue.end()) {
+    if (!Contains(queue, place - 1, &Agent::queuePlace)) {
         for (Agent* waiting : queue)
             if (waiting->queuePlace >= place) --waiting->queuePlace;
         return;

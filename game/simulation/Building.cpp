@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Notices.h"
@@ -17,6 +18,7 @@
 #include "game/data/Scripts.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/map/Facing.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/Layout.h"
@@ -67,8 +69,9 @@ int32_t TakeFromStock(GameContext& context, ObjectDefinition& definition) {
 void PutStairs(GridMap& map, CellPosition at, const ObjectDefinition& stairs, int facing,
                Construction construction) {
     const vorel::IntPair offset = GridMap::FloorLinkOffset(stairs, facing);
-    map.PlaceDefinition(stairs.id + 1, at.Moved(offset.x, offset.y, 1), 2 * facing + 1, construction);
-    map.PlaceDefinition(stairs.id, at, 2 * facing, construction);
+    map.PlaceDefinition(
+        stairs.id + 1, at.Moved(offset.x, offset.y, 1), StairsRotation::OfUpperEnd(facing), construction);
+    map.PlaceDefinition(stairs.id, at, StairsRotation::OfLowerEnd(facing), construction);
 }
 
 void PutLift(GridMap& map, CellPosition at, const Placement& placement, Construction construction) {
@@ -207,7 +210,8 @@ void AskForLineStart(GameContext& context, const ObjectDefinition& walkway) {
 
 bool CanBeMoved(const RatedMapObject& object) {
     const ObjectDefinition& definition = object.GetDefinition();
-    const bool isUpperEnd = definition.kind == ObjectKind::Stairs && object.GetOrientation() % 2 == 1;
+    const bool isUpperEnd =
+        definition.kind == ObjectKind::Stairs && StairsRotation::IsUpperEnd(object.GetOrientation());
     return object.GetAnchorCell() && !object.IsTimerRunning() && !definition.HasFlag(ObjectFlag::Immovable) &&
            definition.kind != ObjectKind::Lift && !isUpperEnd;
 }
@@ -249,9 +253,16 @@ GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods
     }
 }
 
+void CollectFoundGoods(GameContext& context, RatedMapObject& facility) {
+    if (facility.GetFoundGoodsId() == RatedMapObject::NoGoods) return;
+    context.notices.AddGoodsBubble(facility);
+    context.tables.goods[facility.GetFoundGoodsId()].AddCount(1);
+    facility.ClearFoundGoods();
+    context.scripts.RunEventScript(ScriptId::GoodsCollected);
+}
+
 bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant) {
-    if (!facility.GetAnchorCell() || std::ranges::count(facility.GetAttachmentCandidates(), tenant.id) == 0)
-        return false;
+    if (!facility.GetAnchorCell() || !Contains(facility.GetAttachmentCandidates(), tenant.id)) return false;
     facility.AttachObject(tenant);
     context.presenter.InvalidateMapCache();
     return true;

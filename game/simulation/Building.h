@@ -44,6 +44,8 @@ bool RemoveAt(GameContext& context, MapCell* cell);
 enum class GoodsUsed { Yes, No, AtTopLevel };
 /// Uses up goods that are aimed at a facility. `cell` may be null.
 GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods);
+/// Takes the goods that a facility has found, if any.
+void CollectFoundGoods(GameContext& context, RatedMapObject& facility);
 /// False when the tenant has not applied.
 bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/EnumArray.h"
 #include "game/map/FloorLinks.h"
@@ -106,7 +107,7 @@ void Elevator::Call(int floor) {
 }
 
 bool Elevator::HasRequest(int floor) const {
-    return std::ranges::find(requests, floor) != requests.end();
+    return Contains(requests, floor);
 }
 
 void Elevator::OfferBoarding() {

@@ -1,5 +1,4 @@
-#include <algorithm>
-
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
 #include "game/map/GridMap.h"
@@ -21,8 +20,7 @@ std::vector<RatedMapObject::Neighbour> RatedMapObject::CollectRingObjects(int ri
         for (const MapCell* cell : RingCells(map, GetAnchorCell()->GetFloor(), GetAnchoredRect(), ring)) {
             const RatedMapObject* object = cell->GetOccupant();
             if (!object || object->IsTimerRunning()) continue;
-            if (std::ranges::find(neighbours, object, &Neighbour::object) == neighbours.end())
-                neighbours.push_back({object, ring});
+            if (!Contains(neighbours, object, &Neighbour::object)) neighbours.push_back({object, ring});
         }
     }
     return neighbours;

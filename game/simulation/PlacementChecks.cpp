@@ -65,7 +65,8 @@ bool MeetsOpposingStairs(const MapCell& cell, int rotation) {
     const int uphill = Opposite(rotation);
     const auto [dx, dy] = GridDirection::NeighbourOffsets[uphill];
     const MapCell* beyond = cell.GetMap().GetCellAtOffset(cell, 2 * dx, 2 * dy);
-    return beyond && beyond->GetKind() == ObjectKind::Stairs && beyond->GetRotation() == 2 * uphill;
+    return beyond && beyond->GetKind() == ObjectKind::Stairs &&
+           beyond->GetRotation() == StairsRotation::OfLowerEnd(uphill);
 }
 
 bool IsBeingMoved(const MapCell& cell, const Placement& placement) {
@@ -102,8 +103,8 @@ bool HasFacingLinkNeighbour(const MapCell& cell) {
     for (int direction = 0; direction < GridDirection::Count; ++direction) {
         const MapCell* neighbour = cell.GetMap().GetNeighbourCell(cell, direction);
         if (!neighbour || neighbour->GetKind() != ObjectKind::Stairs) continue;
-        const int footSide = neighbour->GetRotation() / 2;
-        const bool isUpperEnd = neighbour->GetRotation() % 2 == 1;
+        const int footSide = StairsRotation::GetFootSide(neighbour->GetRotation());
+        const bool isUpperEnd = StairsRotation::IsUpperEnd(neighbour->GetRotation());
         if (direction == (isUpperEnd ? footSide : Opposite(footSide))) return true;
     }
     return false;

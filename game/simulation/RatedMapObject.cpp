@@ -12,6 +12,7 @@
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Agent.h"
@@ -29,7 +30,8 @@ RatedMapObject::RatedMapObject(GridMap& map) : context(map.context), map(map) {
 }
 
 vorel::IntPair RatedMapObject::FootprintSize(const ObjectDefinition& definition, int orientation) {
-    const bool isTurned = definition.HasFlag(ObjectFlag::Escalator) && orientation / 2 % 2 == 1;
+    const bool isTurned =
+        definition.HasFlag(ObjectFlag::Escalator) && IsAlongX(StairsRotation::GetFootSide(orientation));
     return isTurned ? vorel::IntPair{definition.depth, definition.width}
                     : vorel::IntPair{definition.width, definition.depth};
 }
@@ -155,7 +157,7 @@ void RatedMapObject::Remove(Goods goods) {
 void RatedMapObject::ReleaseUsers() {
     for (const MapCell* cell : footprint)
         for (Agent* agent : ToList(cell->GetReservers()))
-            if (std::ranges::count(userSlots, agent->GetId()) > 0) agent->ReleaseReservation();
+            if (Contains(userSlots, agent->GetId())) agent->ReleaseReservation();
     ResetUserSlots();
 }
 

@@ -24,6 +24,7 @@ using vorel::IntPair;
 using Serializer = vorel::BinarySerializer;
 
 constexpr int TopSpeedTable[] = {18, 20, 23, 26, 30};  // pixels a step, for each 100 of the cars' speed
+constexpr int BaseSpeed = 10;  // what is above it gives the force to speed up and to brake
 constexpr float AccelerationFactor = 0.05F;
 constexpr float BrakingFactor = 0.06F;
 
@@ -37,6 +38,7 @@ constexpr int FadePixels = 100;
 constexpr int StoppedSteps = 21;
 constexpr int LastDoorStep = 19;
 constexpr int ExchangeSeconds = 888;
+constexpr int StepsPerPassenger = 10, StepsPerPassengerWhenFull = 2;
 constexpr int DoorsOpenSteps = 20;
 constexpr int ReadySteps = 31;
 
@@ -45,6 +47,10 @@ constexpr int32_t TrainSpare = 0;  // a field of the record that nothing uses
 /// Along both axes of the screen.
 int SignOf(TrainDirection direction) {
     return direction == TrainDirection::DownRight ? 1 : -1;
+}
+
+float GetForce(int topSpeed) {
+    return static_cast<float>(std::max(topSpeed - BaseSpeed, 1));
 }
 
 int Distance(IntPair a, IntPair b) {
@@ -99,11 +105,11 @@ int Train::ComputeTopSpeed() const {
 }
 
 float Train::Acceleration() const {
-    return static_cast<float>(std::max(topSpeed - 10, 1)) * AccelerationFactor;
+    return GetForce(topSpeed) * AccelerationFactor;
 }
 
 float Train::Deceleration() const {
-    return static_cast<float>(std::max(topSpeed - 10, 1)) * BrakingFactor;
+    return GetForce(topSpeed) * BrakingFactor;
 }
 
 bool Train::Update() {
@@ -198,8 +204,9 @@ bool Train::MoveDoors() {
 }
 
 void Train::ExchangePassengers() {
-    const int stepsPerPassenger = IntCurveMath::EaseValue(10, 2, 100, LoadPercent(), 80);
-    if (tickCount % stepsPerPassenger == 0)
+    const int period =
+        IntCurveMath::EaseValue(StepsPerPassenger, StepsPerPassengerWhenFull, 100, LoadPercent(), 80);
+    if (tickCount % period == 0)
         for (TrainCar& car : cars) car.UnloadStep();
 
     phaseTicks += context.calendar.IntervalForTimeOfDay();

@@ -51,7 +51,7 @@ Fit TrainCar::GetFit() const {
 }
 
 int TrainCar::Capacity() const {
-    return definition->GetCapacity(HasDoors(), GetFit());
+    return HasDoors() ? definition->GetCapacity(GetFit()) : 0;
 }
 
 void TrainCar::Write(vorel::OutputStream& output) const {

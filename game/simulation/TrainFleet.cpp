@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/StoredArrays.h"

@@ -18,7 +18,6 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "game/map/GridMap.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
@@ -170,6 +169,11 @@ void DrawCloseButton(Graphics2D& g, int x, int y, uint32_t key) {
 
 void ConfirmByAnyTap() {
     MainView::DrawFullScreenWidget(RegionType::Confirm);
+}
+
+void ConfirmByFreeTap() {
+    MainView::DrawFullScreenWidget(
+        RegionType::Confirm, 0, LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Beneath));
 }
 
 void DrawGoOnArrow(Graphics2D& g, int x, int y, bool isWhole) {
@@ -366,14 +370,6 @@ void DrawTilePair(Graphics2D& g, int x, int y, int spacing, PairPose pose, int t
         g, x - spacing / 2, y, cheers ? PanelPicture::CheerRight : PanelPicture::StandRight, time, host);
     DrawImageTile(
         g, x + spacing / 2, y, cheers ? PanelPicture::CheerLeft : PanelPicture::StandLeft, time, host);
-}
-
-// Floors
-
-Text FloorCaptionFromTexts(const GridMap& map, int floor, const Text& upper, const Text& lower) {
-    const int aboveGround = floor - map.GroundFloorIndex();
-    return aboveGround < 0 ? FormatLocalizedNumber(lower, -aboveGround)
-                           : FormatLocalizedNumber(upper, aboveGround + 1);
 }
 
 Text FloorCaption(int floor) {

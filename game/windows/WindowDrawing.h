@@ -22,7 +22,6 @@ namespace game {
 
 struct CharacterDefinition;
 struct GoodsDefinition;
-class GridMap;
 struct ObjectDefinition;
 class RatedMapObject;
 struct Reward;
@@ -68,6 +67,8 @@ void DrawLabelButton(vorel::Graphics2D& g, const vorel::Text& text, int x, int y
 void DrawCloseButton(vorel::Graphics2D& g, int x, int y, uint32_t key);
 /// A tap anywhere confirms.
 void ConfirmByAnyTap();
+/// One that meets no other widget does.
+void ConfirmByFreeTap();
 /// At the end of a text that unrolls: until it is whole a touch hurries; then an arrow shows, and a tap goes
 /// on.
 void DrawGoOnArrow(vorel::Graphics2D& g, int x, int y, bool isWhole);
@@ -139,12 +140,7 @@ enum class PairPose { Standing, Cheering };
 /// The same host twice, facing each other across x.
 void DrawTilePair(vorel::Graphics2D& g, int x, int y, int spacing, PairPose pose, int time, int32_t host);
 
-// Floors, by their index
-
-/// The words for a floor above ground and for one below, each with a place for its number.
-vorel::Text FloorCaptionFromTexts(const GridMap& map, int floor, const vorel::Text& upper,
-                                  const vorel::Text& lower);
-/// Of the running station, in words: "Floor 2".
+/// A floor of the running station in words: "Floor 2".
 vorel::Text FloorCaption(int floor);
 
 }  // namespace game

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"

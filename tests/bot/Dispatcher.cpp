@@ -23,7 +23,7 @@ namespace {
 constexpr int CellsPerCar = 3;
 
 int GetSeats(GameContext& context, const CarTypeDefinition& car, const StationZone& platform) {
-    return car.GetCapacity(true, CarTypeFitsZone(context, car.id, platform.GetKey()));
+    return car.GetCapacity(CarTypeFitsZone(context, car.id, platform.GetKey()));
 }
 
 /// The roomiest that is in the depot or can be spared; null when there is none.

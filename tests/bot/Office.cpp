@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/Crew.h"
 #include "game/context/GameContext.h"
@@ -17,7 +16,6 @@
 #include "game/data/Reward.h"
 #include "game/data/RewardLists.h"
 #include "game/data/TrainingGoods.h"
-#include "game/field/SelectionPanel.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/simulation/Building.h"

@@ -220,7 +220,7 @@ Showing Land(InspectTarget target) {
 
 void ShowTrackSides(PlayedGame& game) {
     const ZoneRecord area = ListAreasForSale(Context().FirstMap()).at(0);
-    GetField().editor.BeginCellEdit(area.key, area.floor, false);
+    GetField().editor.BeginCellEdit(area.key, area.floor, Opens::Area);
     game.Frame(SlideFrames);
 }
 

@@ -4,6 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Sheets.h"
+#include "game/map/Facing.h"
 #include "game/map/MapCell.h"
 #include "game/map/ShownFloors.h"
 #include "game/simulation/Agent.h"
@@ -21,7 +22,6 @@ namespace {
 using vorel::AnimationTrack;
 
 constexpr int HeadHeight = 30;
-constexpr int HalfCellWidth = 30;
 constexpr int AboveObject = 4;
 constexpr int AboveUsers = 990;
 constexpr int WidestSprite = 72, TallestSprite = 21;
@@ -62,11 +62,10 @@ FloatingPlace PlaceOver(const Agent& agent) {
 }
 
 FloatingPlace PlaceOver(const MapCell& anchor) {
-    const bool facesAway = anchor.GetRotation() == 0 || anchor.GetRotation() == 3;
     return {.x = anchor.GetScreenX() + HalfCellWidth,
             .y = anchor.GetScreenY(),
             .floor = anchor.GetFloor(),
-            .depth = anchor.GetDrawKey() + AboveObject + (facesAway ? AboveUsers : 0)};
+            .depth = anchor.GetDrawKey() + AboveObject + (FacesAway(anchor.GetRotation()) ? AboveUsers : 0)};
 }
 
 }  // namespace

@@ -20,7 +20,6 @@
 namespace game {
 
 namespace Anchor = vorel::Anchor;
-using vorel::ColorArgb;
 using vorel::DrawingGuard;
 using vorel::Graphics2D;
 using vorel::IntRect;

@@ -1,7 +1,5 @@
 #include "game/windows/characters/CharacterListWindow.h"
 
-#include <algorithm>
-
 #include "game/context/CollectionUtil.h"
 #include "game/context/Crew.h"
 #include "game/context/Formatting.h"
@@ -45,8 +43,7 @@ constexpr uint32_t PreviousPageKey = ButtonKey::Third, NextPageKey = ButtonKey::
 
 void CharacterListWindow::StartKind() {
     for (CharacterDefinition& character : context.tables.characters) {
-        if (character.role == Role::Passenger && character.state == CharacterState::Known)
-            roster.push_back(&character);
+        if (character.IsKnownPassenger()) roster.push_back(&character);
     }
     crowd = CountAgentsOnWalkCells(context.FirstMap());
     pageCount = GroupCount;
@@ -71,7 +68,7 @@ void CharacterListWindow::StartKind() {
 void CharacterListWindow::ReportAchievements() const {
     if (std::ssize(roster) >= Achievement::ManyPassengersCount)
         AchievementManager::SetAchievement(Achievement::ManyPassengers);
-    if (std::ranges::count(roster, CharacterId::RarestCelebrity, &CharacterDefinition::id) > 0)
+    if (Contains(roster, CharacterId::RarestCelebrity, &CharacterDefinition::id))
         AchievementManager::SetAchievement(Achievement::RarestCelebrity);
 }
 

@@ -9,7 +9,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/screens/MainView.h"
+#include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/letters/TextBox.h"
 
@@ -71,8 +71,7 @@ void HelpPagesWindow::DrawKind(Graphics2D& g) {
         DrawClosingPage(g);
     else
         textBox->Draw(g, IsBaseLanguage() ? 28 : 18, IsBaseLanguage() ? 47 : 37);
-    MainView::DrawFullScreenWidget(
-        RegionType::Confirm, 0, vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Beneath));
+    ConfirmByFreeTap();
 }
 
 void HelpPagesWindow::DrawClosingPage(Graphics2D& g) const {

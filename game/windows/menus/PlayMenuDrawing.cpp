@@ -8,7 +8,6 @@
 #include "game/context/Unlocks.h"
 #include "game/data/HintMessages.h"
 #include "game/data/MasterDataTables.h"
-#include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"

@@ -26,9 +26,9 @@ void PaymentWindow::UpdateKind() {
     if (const auto answer = TakeAnswer()) {
         const bool isPaid =
             answer->button == PayButton && context.wallet.TryPay(GetPriceInTokens(), Currency::Tokens);
-        return isPaid ? Finish(false) : CloseWindow();
+        return isPaid ? Finish(Currency::Tokens) : CloseWindow();
     }
-    if (context.wallet.TryPay(amount, currency)) return Finish(true);
+    if (context.wallet.TryPay(amount, currency)) return Finish(currency);
     if (currency == Currency::Tokens) return CloseWindow();
 
     const int32_t tokens = GetPriceInTokens();
@@ -40,8 +40,8 @@ int32_t PaymentWindow::GetPriceInTokens() const {
     return currency == Currency::Money ? StepForCount(Saturate(amount)) : Saturate(amount);
 }
 
-void PaymentWindow::Finish(bool inAskedCurrency) {
-    if (const PaidCallback callback = std::exchange(onPaid, nullptr)) callback(inAskedCurrency);
+void PaymentWindow::Finish(Currency paidIn) {
+    if (const PaidCallback callback = std::exchange(onPaid, nullptr)) callback(paidIn == currency);
     CloseWindow();
 }
 

@@ -20,7 +20,7 @@ private:
     void UpdateKind() override;
 
     int32_t GetPriceInTokens() const;
-    void Finish(bool inAskedCurrency);
+    void Finish(Currency paidIn);
 
     const int64_t amount;
     const Currency currency;

@@ -9,7 +9,6 @@
 #include "game/data/RewardLists.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/graphics/letters/TextBox.h"
@@ -72,8 +71,7 @@ void RewardEntryWindow::DrawKind(vorel::Graphics2D& g) {
     DrawFramedCentredText(g, caption, Palette::Taupe, {2, 73, 232, 21}, Paper);
     DrawLayeredFrame(g, {2, 96, 232, 140}, Paper);
     textBox->DrawLines(g, 8, 103, pageIndex * PageHeight);
-    MainView::DrawFullScreenWidget(
-        RegionType::Confirm, 0, vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Beneath));
+    ConfirmByFreeTap();
 
     DrawHeader(g, ClaimLabel, 20, 241, ButtonWidth, Touch::Key(ButtonKey::Primary, 10));
     DrawHeader(g, CloseLabel, 124, 241, ButtonWidth, Touch::Key(vorel::VirtualKey::Soft2, 10));

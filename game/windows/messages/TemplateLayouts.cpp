@@ -2,6 +2,7 @@
 #include <array>
 #include <vector>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Random.h"
@@ -230,10 +231,7 @@ class PortraitScene : public ShowcaseScene {
         const Text& meeting = context.tables.templates[TemplateId::CharacterMet].title;
         if (GetAnnouncement().title != FormatLocalized(meeting, character.name)) return;
 
-        const auto known =
-            std::ranges::count_if(context.tables.characters, [](const CharacterDefinition& other) {
-                return other.role == Role::Passenger && other.state == CharacterState::Known;
-            });
+        const int known = CountWhere(context.tables.characters, &CharacterDefinition::IsKnownPassenger);
         if (character.id == CharacterId::RarestCelebrity)
             AchievementManager::SetAchievement(Achievement::RarestCelebrity);
         if (known >= Achievement::ManyPassengersCount)
@@ -308,8 +306,7 @@ class CarScene : public ShowcaseScene {
         DrawDeliveryBalloon(g);
     }
     void OnUnrolled() override {
-        if (std::ranges::count_if(context.tables.cars, &CarTypeDefinition::IsUnlocked) >=
-            Achievement::ManyCarsCount)
+        if (CountWhere(context.tables.cars, &CarTypeDefinition::IsUnlocked) >= Achievement::ManyCarsCount)
             AchievementManager::SetAchievement(Achievement::ManyCars);
     }
 

@@ -1,6 +1,5 @@
 #include "game/windows/projects/ProjectConfirmWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/PanelImage.h"

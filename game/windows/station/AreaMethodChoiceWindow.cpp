@@ -67,7 +67,7 @@ void AreaMethodChoiceWindow::LayOutPlatform() {
         return;
     }
     manager.CloseAllWindows();
-    manager.GetFieldScreen().editor.BeginCellEdit(areaKey, floor, opens == Opens::AreaAndFloor);
+    manager.GetFieldScreen().editor.BeginCellEdit(areaKey, floor, opens);
 }
 
 void AreaMethodChoiceWindow::PayForHall() {

@@ -1,6 +1,5 @@
 #include "game/windows/station/FacilityWindow.h"
 
-#include "game/context/ArrayUtil.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"

@@ -5,7 +5,6 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
-#include "game/map/GridMap.h"
 #include "game/simulation/FaultPenalty.h"
 #include "game/simulation/RatedMapObject.h"
 

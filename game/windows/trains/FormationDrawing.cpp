@@ -124,7 +124,7 @@ void DrawTimetable(Graphics2D& g, int x, int y, const TrainFormation& formation,
 // Values
 
 TrainValues TrainValues::Of(const CarTypeDefinition& car, Fit fit) {
-    return {car.GetSpeed(fit), car.GetCapacity(true, fit), car.GetPassengerMix(fit)};
+    return {car.GetSpeed(fit), car.GetCapacity(fit), car.GetPassengerMix(fit)};
 }
 
 TrainValues TrainValues::Of(std::span<CarTypeDefinition* const> cars, int zoneKey) {

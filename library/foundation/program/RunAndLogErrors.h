@@ -7,25 +7,25 @@
 namespace vorel {
 
 /// For work that nothing else should fail with: its error is logged and goes no further. False: there was
-/// one.
-template <typename Work>
+/// one. An error that is no `Caught` is passed on.
+template <typename Caught = std::exception, typename Work>
 bool RunAndLogErrors(const Work& work) {
     try {
         work();
         return true;
-    } catch (const std::exception& error) {
+    } catch (const Caught& error) {
         DebugLog::LogObject(error);
         return false;
     }
 }
 
 /// The log tells, too, what went wrong.
-template <typename Work>
+template <typename Caught = std::exception, typename Work>
 bool RunAndLogErrors(const Text& fault, const Work& work) {
     try {
         work();
         return true;
-    } catch (const std::exception& error) {
+    } catch (const Caught& error) {
         DebugLog::Write(fault + u": " + Text::FromUtf8(error.what()));
         return false;
     }
