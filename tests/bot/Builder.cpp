@@ -5,6 +5,7 @@
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
@@ -43,10 +44,12 @@ int GetLowerFloor(const GridMap& map, const MapZone& zone) {
 }
 
 bool HasLinkTowardsGround(const GridMap& map, const MapZone& zone) {
-    const auto isFootOfStairs = [](const MapCell& cell) {
-        return cell.GetKind() == ObjectKind::Stairs && cell.GetRotation() % 2 == 0;
+    const auto leadsUp = [&](const MapCell& cell) {
+        if (cell.GetKind() == ObjectKind::Stairs) return cell.GetRotation() % 2 == 0;
+        return cell.GetKind() == ObjectKind::Lift &&
+               map.RequireCell(cell.GetPosition().Moved(0, 0, 1)).GetKind() == ObjectKind::Lift;
     };
-    return map.FindCellInRect(GetLowerFloor(map, zone), isFootOfStairs, zone.GetBounds()) != nullptr;
+    return map.FindCellInRect(GetLowerFloor(map, zone), leadsUp, zone.GetBounds()) != nullptr;
 }
 
 bool IsDeserted(GameContext& context) {
@@ -65,6 +68,16 @@ std::optional<ZoneRecord> FindCheapestArea(GameContext& context) {
     return std::ranges::min(areas, {}, [&](const ZoneRecord& area) { return GetPrice(context, area); });
 }
 
+/// The last land waits for the lines that the town still promises: each brings more than a hall would.
+bool IsLandKeptForLines(GameContext& context) {
+    const int town = context.stages.GetCurrentStageId();
+    const auto isToCome = [town](const MapSpotDefinition& line) {
+        return !line.IsUnlocked() && line.reputationNeeded.at(town) != 0;
+    };
+    return std::ssize(context.FirstMap().zones.GetZoneRecords()) <=
+           std::ranges::count_if(context.tables.lines, isToCome);
+}
+
 /// Only the rich don't wait to see how far the last ones go.
 bool MayBeginWorks(GameContext& context) {
     const GridMap& map = context.FirstMap();
@@ -77,7 +90,7 @@ bool MayBeginWorks(GameContext& context) {
 void Builder::Think() {
     purse.SaveFor(0);
     ForgetOldRefusals();
-    if (JoinZones() || (taste == Taste::Comfort && (BuildLift() || LayWalkway()))) return;
+    if (JoinZones() || (taste == Taste::Comfort && LayWalkway())) return;
     if (LetUnits() || MakeRoomForLine() || BuildFacility() || MakeRoomForFacilities()) return;
     MakeWayForBetter();
 }
@@ -104,11 +117,11 @@ bool Builder::JoinZones() {
 }
 
 bool Builder::Join(const MapZone& zone) {
-    const std::vector<ObjectDefinition*> kinds = ListBuildable(context, ObjectKind::Stairs);
-    const ObjectDefinition* stairs = kinds.front();
-    if (kinds.back()->IsUnlocked() && purse.IsTrifle(kinds.back()->GetNextPrice())) stairs = kinds.back();
-
-    return BuildLink(*stairs, zone);
+    const ObjectDefinition* link = ListBuildable(context, ObjectKind::Stairs).front();
+    const ObjectKind better = taste == Taste::Comfort ? ObjectKind::Lift : ObjectKind::Stairs;
+    for (const ObjectDefinition* type : ListBuildable(context, better))
+        if (type->IsUnlocked() && purse.IsTrifle(type->GetNextPrice())) link = type;
+    return BuildLink(*link, zone);
 }
 
 bool Builder::BuildLink(const ObjectDefinition& link, const MapZone& zone) {
@@ -118,19 +131,6 @@ bool Builder::BuildLink(const ObjectDefinition& link, const MapZone& zone) {
     for (const RatedMapObject* facility : found->inTheWay) RemoveAt(context, facility->GetAnchorCell());
     return PlaceObject(context, found->site.anchor, {link.id, found->site.rotation}, Pay::Money) ==
            Placed::Yes;
-}
-
-/// One for each floor, beside its stairs.
-bool Builder::BuildLift() {
-    const GridMap& map = context.FirstMap();
-    const auto lifts = Filter(ListBuildable(context, ObjectKind::Lift), &ObjectDefinition::IsUnlocked);
-    if (lifts.empty() || !purse.IsTrifle(lifts.back()->GetNextPrice())) return false;
-    const auto isLift = [](const MapCell* cell) { return cell->GetKind() == ObjectKind::Lift; };
-    return std::ranges::any_of(ListZones(map), [&](const MapZone* zone) {
-        return zone->GetFloor() != map.GroundFloorIndex() &&
-               CountWhere(map.GetFloorCells(GetLowerFloor(map, *zone)), isLift) == 0 &&
-               BuildLink(*lifts.back(), *zone);
-    });
 }
 
 /// Where nothing more has room.
@@ -230,7 +230,8 @@ bool Builder::MakeRoomForLine() {
 
 bool Builder::MakeRoomForFacilities() {
     if (withoutRoom.empty() || !MayBeginWorks(context)) return false;
-    const std::optional<ZoneRecord> area = FindCheapestArea(context);
+    const std::optional<ZoneRecord> area =
+        IsLandKeptForLines(context) ? std::nullopt : FindCheapestArea(context);
     std::vector<Extension> extensions = ListExtensionsForSale(context.FirstMap());
     const int64_t extensionPrice = ComputeExtensionPrice(context.FirstMap());
     if (area && (extensions.empty() || GetPrice(context, *area) <= ExtensionsPerArea * extensionPrice))

@@ -16,7 +16,7 @@ struct ZoneRecord;
 enum class Taste {
     Mixed,
     BestBuy,  // only the type that can take most in a day
-    Comfort,  // also lifts, and walkways where all is full
+    Comfort,  // lifts in place of stairs, and walkways where all is full
 };
 
 /// The part of a sensible player that builds: facilities while there is room, then more room, and ways to it.
@@ -31,7 +31,6 @@ private:
     bool JoinZones();
     bool Join(const MapZone& zone);
     bool BuildLink(const ObjectDefinition& link, const MapZone& zone);
-    bool BuildLift();
     bool LayWalkway();
     bool LetUnits();
     bool BuildFacility();

@@ -14,7 +14,7 @@ namespace game {
 enum class Strategy {
     Sensible,
     BestBuy,  // as sensible, but with one type of facility
-    Comfort,  // as sensible, but also with lifts and walkways
+    Comfort,  // as sensible, but with lifts and walkways
     Random,
     Idle,  // sensible for two minutes, then gone
     Absent,

@@ -233,9 +233,13 @@ void BuyTreats(GameContext& context) {
         for (GoodsDefinition* goods : ListAffordable(context, use))
             if (goods->GetCount() == 0 && context.wallet.CanAffordGoodwill(PlentyOfGoodwill))
                 Buy(context, *goods);
-    if (!AreManySoldOut(context)) return;
-    for (GoodsDefinition* goods : ListAffordable(context, GoodsUse::RestockAll))
-        if (goods->GetCount() == 0) Buy(context, *goods);
+}
+
+/// Deliveries earn more than they cost, so they don't wait for goodwill to spare.
+void BuyDelivery(GameContext& context) {
+    if (!IsOpen(context, MenuEntry::Shop) || !AreManySoldOut(context)) return;
+    for (GoodsDefinition* goods : ListShopGoods(context))
+        if (goods->use == GoodsUse::RestockFloor && goods->GetCount() == 0) Buy(context, *goods);
 }
 
 bool IsCourse(const GoodsDefinition& goods) {
@@ -321,6 +325,7 @@ void UseGoods(GameContext& context) {
         if (IsCourse(goods) && goods.IsKnown()) TrainStaff(context, goods);
         if (AreUsable(goods) && !FindUseRefusal(context, goods)) Use(context, goods);
     }
+    BuyDelivery(context);
     FillShelf(context);
     BuyTreats(context);
 }
