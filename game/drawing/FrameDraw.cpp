@@ -11,6 +11,28 @@ using vorel::Graphics2D;
 using vorel::IntPair;
 using vorel::IntRect;
 
+namespace {
+
+constexpr float CornerRadius = 3;
+
+/// One unit wide, in the current colour.
+void DrawRoundedOutline(Graphics2D& g, const IntRect& box, float radius) {
+    const auto left = static_cast<float>(box.x), top = static_cast<float>(box.y);
+    const auto width = static_cast<float>(box.width), height = static_cast<float>(box.height);
+    const float size = 2 * radius, right = left + width - size, bottom = top + height - size;
+    g.FillRect(left + radius, top, width - size, 1);
+    g.FillRect(left + radius, top + height - 1, width - size, 1);
+    g.FillRect(left, top + radius, 1, height - size);
+    g.FillRect(left + width - 1, top + radius, 1, height - size);
+    if (radius <= 0) return;
+    g.DrawArc(right, top, size, size, 0, 90, 1);
+    g.DrawArc(left, top, size, size, 90, 90, 1);
+    g.DrawArc(left, bottom, size, size, 180, 90, 1);
+    g.DrawArc(right, bottom, size, size, 270, 90, 1);
+}
+
+}  // namespace
+
 void FillRectColor(Graphics2D& g, const IntRect& box, ColorArgb color) {
     g.SetColor(color);
     g.FillRect(box.x, box.y, box.width, box.height);
@@ -23,10 +45,20 @@ void DrawRectColor(Graphics2D& g, const IntRect& box, ColorArgb color) {
 
 void DrawLayeredFrame(Graphics2D& g, const IntRect& box, FrameColors colors) {
     if (colors.empty()) return;
-    int depth = 0;
-    for (const ColorArgb color : colors.first(colors.size() - 1))
-        DrawRectColor(g, Inset(box, depth++), color);
-    if (colors.back().A() > 0) FillRectColor(g, Inset(box, depth), colors.back());
+    const bool isSolid = std::ranges::all_of(colors, [](ColorArgb color) { return color.A() == 255; });
+    const int shorter = std::min(box.width, box.height);
+    float radius = std::min(CornerRadius, static_cast<float>(shorter / 4));
+    IntRect layer = box;
+    for (const ColorArgb& color : colors) {
+        g.SetColor(color);
+        if (isSolid || &color == &colors.back()) {
+            if (color.A() > 0) g.FillRoundRect(layer.x, layer.y, layer.width, layer.height, radius);
+        } else {
+            DrawRoundedOutline(g, layer, radius);
+        }
+        layer = Inset(layer, 1);
+        radius = std::max(radius - 1, 0.0f);
+    }
 }
 
 void FillRoundedRect(Graphics2D& g, const IntRect& box, int radius) {

@@ -42,6 +42,7 @@ constexpr ColorArgb ScrollThumbRim = Bottle, ScrollThumb = Green;
 // For `DrawLayeredFrame`: from the outside in
 inline constexpr ColorArgb MessageBody[] = {Sand, Paper};
 inline constexpr ColorArgb ListRow[] = {Sand, Paper};
+inline constexpr ColorArgb ChosenRow[] = {BrassShade, BrassLight};
 inline constexpr ColorArgb LockedRow[] = {Sand, Parchment};
 inline constexpr ColorArgb GoodsBox[] = {Sage, Mint};
 inline constexpr ColorArgb Notice[] = {Ink, Brass, Bottle};

@@ -77,7 +77,7 @@ Text TranslateCaption(const Text& caption) {
 
 void Highlight(Graphics2D& g, const IntRect& bar, ColorArgb selectedColor) {
     const bool isDisabled = g.GetColor() == Palette::Disabled;
-    FillRectColor(g, bar, Palette::Highlight);
+    DrawLayeredFrame(g, Inset(bar, -1), Palette::ChosenRow);
     g.SetColor(isDisabled ? Palette::Disabled : selectedColor);
 }
 
@@ -179,18 +179,19 @@ Text GetRemarkText(int32_t remark) {
 }
 
 void DrawBevelPanel(Graphics2D& g, const IntRect& box) {
-    DrawLayeredFrame(g, box, {{180, 160, 134}, {252, 231, 200}, {206, 187, 153}, {254, 242, 222}});
+    DrawLayeredFrame(g, box, Palette::ListRow);
 }
 
 void DrawCaptionBox(Graphics2D& g, IntPair size, int shiftY, const Text& caption, int captionX) {
-    constexpr ColorArgb Rim(174, 158, 137);
+    constexpr int Board = 6;  // the title stands on boards, as in the windows
     const int left = 120 - size.x / 2, top = 119 + shiftY - size.y / 2;
-    DrawRectColor(g, {left - 1, top - 1, size.x + 2, size.y + 3}, Palette::Ink);
-    FillRectColor(g, {left, top, size.x, size.y - 1}, {236, 224, 203});
-    DrawTwoToneFrame(g, {left, top, size.x, size.y + 1}, {224, 206, 166}, Rim);
-    FillRectColor(g, {left, top, size.x, 17}, {42, 96, 76});
-    FillRectColor(g, {left, top + 17, size.x, 2}, {244, 185, 66});
-    DrawTextColoured(g, TranslateCaption(caption), captionX, top + 3, Anchor::HCenter, Palette::White);
+    DrawLayeredFrame(
+        g, {left - 2, top - 2, size.x + 4, size.y + 5}, {Palette::Ink, Palette::Bottle, Palette::Linen});
+    FillRectColor(g, {left, top, size.x, 17}, Palette::Bottle);
+    for (int x = left; x < left + size.x; x += Board)
+        FillRectColor(g, {x, top, std::min(Board - 1, left + size.x - x), 14}, {48, 108, 85});
+    FillRectColor(g, {left - 1, top + 17, size.x + 2, 2}, Palette::Brass);
+    DrawTextOutlined(g, TranslateCaption(caption), captionX, top + 3, Anchor::HCenter);
 }
 
 void DrawRingedLabel(Graphics2D& g, const Text& text, ColorArgb color, int centreX, int y, int width,

@@ -43,8 +43,16 @@ void FillRectHalfAlpha(Graphics2D& g, ColorArgb color, const IntRect& box) {
     FillRectAlpha(g, color, box, HalfAlpha);
 }
 
+void PaleRect(Graphics2D& g, const IntRect& box) {
+    const DrawingGuard blend = SetAlpha(g, 128);
+    g.SetColor(Palette::Parchment);
+    FillRoundedRect(g, box, 3);
+}
+
 void ShadeRect(Graphics2D& g, const IntRect& box) {
-    FillRectHalfAlpha(g, Palette::Black, box);
+    const DrawingGuard blend = SetAlpha(g, HalfAlpha);
+    g.SetColor(Palette::Black);
+    FillRoundedRect(g, box, 3);
 }
 
 void FillView(Graphics2D& g, ColorArgb color, int alpha) {

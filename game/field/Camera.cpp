@@ -9,6 +9,8 @@
 #include "game/context/Records.h"
 #include "game/data/StageDefinition.h"
 #include "game/map/GridMap.h"
+#include "game/map/MapFloor.h"
+#include "game/map/ShownFloors.h"
 #include "game/simulation/Agent.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/foundation/maths/IntCurveMath.h"
@@ -240,6 +242,22 @@ void Camera::FocusOnObject(const MapCell* cell) {
     focusCell = cell;
     focusActive = true;
     StartFocus();
+}
+
+void Camera::FocusOnFloor(int floor) {
+    if (!context.shownFloors.IsFloorShown(floor)) return;
+    const IntPair middle = GetViewCenter(), view = GetViewSizeInMap();
+    const MapCell* nearest = nullptr;
+    int64_t leastDistance = INT64_MAX;
+    for (const MapCell* cell : context.FirstMap().GetFloor(floor).GetCells()) {
+        if (!cell || cell->GetRegion() == MapCell::NoRegion) continue;
+        const int64_t x = cell->GetScreenX() - middle.x, y = cell->GetScreenY() - middle.y;
+        if (std::abs(x) < view.x / 3 && std::abs(y) < view.y / 3) return;
+        if (x * x + y * y >= leastDistance) continue;
+        leastDistance = x * x + y * y;
+        nearest = cell;
+    }
+    FocusOnObject(nearest);
 }
 
 void Camera::StartFocus() {

@@ -81,6 +81,8 @@ public:
     // A focus takes the cursor to a passenger or a cell in a few steps
     void BeginFocus(const vorel::Ref<Agent>& agent);  // and follows from then on
     void FocusOnObject(const MapCell* cell);
+    /// The nearest place of a shown floor where people walk, unless one is in sight.
+    void FocusOnFloor(int floor);
     bool IsFocusingOnObject() const { return focusActive; }
     void CancelFocus() { focusActive = false; }
     /// True when it has arrived, or what it aimed at is gone.

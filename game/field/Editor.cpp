@@ -248,8 +248,9 @@ bool Editor::StepMode() {
             if (device.keys.KeyPressed(VirtualKey::Confirm)) UsePendingItem();
             return false;
         case EditMode::FloorChoice:
-            if (device.keys.KeyPressed(VirtualKey::Confirm))
-                context.shownFloors.ToggleFloorShown(GetChosenFloor(), FloorChange::Announced);
+            if (!device.keys.KeyPressed(VirtualKey::Confirm)) return false;
+            context.shownFloors.ToggleFloorShown(GetChosenFloor(), FloorChange::Announced);
+            field.camera.FocusOnFloor(GetChosenFloor());
             return false;
         default:
             return false;

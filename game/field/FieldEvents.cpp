@@ -69,7 +69,9 @@ bool FieldScreen::OnChoiceEvent(const InputEvent& event) {
     const int32_t item = RegionGroup::IndexOf(event.GetValue());
     switch (RegionGroup::Of(event.GetValue())) {
         case RegionGroup::FloorButton:
-            if (event.kind == Kind::Click) context.shownFloors.ToggleFloorShown(item, FloorChange::Announced);
+            if (event.kind != Kind::Click) return false;
+            context.shownFloors.ToggleFloorShown(item, FloorChange::Announced);
+            camera.FocusOnFloor(item);
             return false;
         case RegionGroup::ZoneLabel:
             if (event.kind == Kind::Click) QueueLineChoice(item);

@@ -40,7 +40,7 @@ using vorel::IntPair;
 using vorel::IntRect;
 using vorel::RenderLayer;
 
-constexpr vorel::ColorArgb PlainBackground(0, 140, 220);
+constexpr vorel::ColorArgb PlainBackground(0, 140, 220), Rock(83, 70, 74);
 
 /// How far the pictures of a cell, with the largest object and the signs over it, reach from its origin.
 constexpr IntRect CellReach = {-100, -150, 260, 260};
@@ -88,7 +88,11 @@ void MapPainter::Blur() {
 }
 
 vorel::ColorArgb MapPainter::GetBackground() const {
-    return hasSkyBackground ? field.sky.GetBackground() : PlainBackground;
+    if (!hasSkyBackground) return PlainBackground;
+    const int ground = context.FirstMap().GroundFloorIndex();
+    for (int basement = 0; basement < ground; ++basement)
+        if (context.shownFloors.IsFloorShown(basement)) return Rock;
+    return field.sky.GetBackground();
 }
 
 void MapPainter::DrawMapImage(Graphics2D& g) const {

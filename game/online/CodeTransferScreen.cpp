@@ -192,7 +192,7 @@ void CodeTransferScreen::DrawMenu(Graphics2D& g) {
 }
 
 void CodeTransferScreen::DrawItem(Graphics2D& g, int32_t item, int y) const {
-    if (item == cursor) FillRectColor(g, {30, y, 188, 18}, Palette::Highlight);
+    if (item == cursor) DrawLayeredFrame(g, {30, y, 188, 18}, Palette::ChosenRow);
     DrawItemSign(g, 42, y + 9, item);
     DrawTextColoured(g, ItemNames[item], 57, y + 3, Anchor::Left, Palette::Ink);
     OfferChoice(g, {10, y - 1, 220, 20}, item);

@@ -79,7 +79,6 @@ Question GetQuestion(HubPage page, const ServerQueryRecord& record) {
     }
 }
 
-constexpr ColorArgb LightBlue(0, 128, 255);
 constexpr int32_t LeftMiddle = Anchor::Left | Anchor::VCenter;
 
 Text FormatTime(int32_t minutes) {
@@ -166,10 +165,9 @@ void PagedMainScreen::DrawAnswers(Graphics2D& g, const Text& yes, const Text& no
 
 void PagedMainScreen::DrawField(Graphics2D& g, int y, const Text& placeholder) const {
     const IntRect box = {35, y, 170, 24};
-    DrawLayeredFrame(g, box, {{184, 184, 184}, Palette::White});
-    if (cursor == Field) DrawLayeredFrame(g, Inset(box, -1), {Palette::Highlight, Palette::Highlight, {}});
+    DrawLayeredFrame(g, box, {cursor == Field ? Palette::BrassShade : Palette::Sand, Palette::White});
     if (text.IsEmpty())
-        DrawLine(g, placeholder, y + 6, 160, {166, 167, 179});
+        DrawLine(g, placeholder, y + 6, 160, Palette::Faint);
     else
         DrawLine(g, AsShownName(text), y + 6, 160, Palette::Ink);
     OfferChoice(g, box, Field, {5, 5, 5, 5});
@@ -177,7 +175,6 @@ void PagedMainScreen::DrawField(Graphics2D& g, int y, const Text& placeholder) c
 
 void PagedMainScreen::DrawSubmit(Graphics2D& g, const Text& label) const {
     const int width = g.StringWidth(label);
-    DrawLayeredFrame(g, {Middle - width / 2 - 12, 163, width + 24, 18}, {{70, 70, 70}, Palette::White});
     DrawChoice(g, label, {Middle, 166}, Submit);
     if (cursor == Submit) DrawPicture(g, HubPicture::Pointer, Middle + width / 2 + 15, 172, updateCount);
 }
@@ -186,7 +183,7 @@ void PagedMainScreen::DrawNameForm(Graphics2D& g) {
     DrawForm(g, *this);
     const bool isFirst = page == HubPage::Register;
     if (isFirst) DrawLine(g, WelcomeText, 70, 200, Palette::Ink);
-    DrawLine(g, isFirst ? NameQuestion : RenameQuestion, isFirst ? 88 : 80, 200, LightBlue);
+    DrawLine(g, isFirst ? NameQuestion : RenameQuestion, isFirst ? 88 : 80, 200, Palette::Blue);
     DrawField(g, 107, NamePlaceholder);
     DrawLine(g, NameNote, 139, 200, Palette::Ink);
     DrawSubmit(g, SubmitText);
@@ -196,8 +193,8 @@ void PagedMainScreen::DrawSearchForm(Graphics2D& g) {
     DrawForm(g, *this);
     DrawLine(g, OwnNumberLabel, 68, 200, Palette::Ink);
     const IntRect own = {35, 83, 170, 24};
-    DrawLayeredFrame(g, own, {{106, 106, 106}, {152, 152, 152}});
-    DrawLine(g, InGroupsOfThree(ServerQueryClient::GetClientAccountText()), 89, 160, Palette::White);
+    DrawLayeredFrame(g, own, Palette::LockedRow);
+    DrawLine(g, InGroupsOfThree(ServerQueryClient::GetClientAccountText()), 89, 160, Palette::Ink);
     OfferChoice(g, own, OwnNumber, {5, 5, 5, 5});
     DrawLine(g, FriendNumberLabel, 115, 200, Palette::Ink);
     DrawField(g, 131, NumberPlaceholder);
@@ -216,31 +213,37 @@ void PagedMainScreen::DrawList(Graphics2D& g) {
     const Text total = FormatTime(client.GetPointsAtLoad());
     g.DrawString(total, area.right - 5, area.top + 5, Anchor::Right);
     DrawTextColoured(
-        g, TotalLabel, area.right - 11 - g.StringWidth(total), area.top + 5, Anchor::Right, LightBlue);
+        g, TotalLabel, area.right - 11 - g.StringWidth(total), area.top + 5, Anchor::Right, Palette::Blue);
 
     for (int32_t row = 0; row < CountRows(); ++row)
-        DrawSlot(g, row, {area.left + 3, area.top + 20 + 32 * row, 196, 33});
+        DrawSlot(g, row, {area.left + 3, area.top + 20 + 32 * row, 196, 31});
     DrawChoice(g, AboutText, {Middle - 50, area.bottom + 2}, AboutButton);
     DrawChoice(g, MyNumberText, {Middle + 50, area.bottom + 2}, ShareButton);
 }
 
 void PagedMainScreen::DrawSlot(Graphics2D& g, int32_t row, const IntRect& box) const {
     const Slot slot = GetSlot(row);
-    const ColorArgb ground = row == cursor ? Palette::Highlight
-                             : slot.record ? Palette::White
-                                           : ColorArgb(89, 167, 153);
-    DrawLayeredFrame(g, box, {{31, 80, 75}, ground});
+    const FrameColors look = row == cursor ? Palette::ChosenRow
+                             : slot.record ? Palette::ListRow
+                                           : Palette::LockedRow;
+    DrawLayeredFrame(g, box, look);
     OfferChoice(g, box, row, {5, 5, 0, 0});
-    if (!slot.record)
-        return DrawLine(g, FreeSlotText, box.y + 10, 180, row == cursor ? Palette::Ink : Palette::White);
+    const int textX = box.x + 28, feet = box.Bottom() - 3;
+    if (!slot.record) {
+        DrawInterfacePicture(g, box.x + 15, feet, InterfacePicture::EmptyStaff);
+        return DrawTextColoured(g, FreeSlotText, textX, box.y + 10, Anchor::Left, Palette::Blue);
+    }
 
+    DrawPicture(g, row % 2 == 0 ? HubPicture::LeftGreeter : HubPicture::RightGreeter, box.x + 15, feet);
     const int y = box.y + (slot.isApplicant ? 3 : 10);
-    DrawTextInBoxColoured(g, slot.record->name, {box.x + 7, y - 1, 115, 14}, LeftMiddle, Palette::Ink);
+    DrawTextInBoxColoured(g, slot.record->name, {textX, y - 1, 105, 14}, LeftMiddle, Palette::Ink);
     g.DrawString(FormatTime(slot.record->minutes), box.Right() - 7, y, Anchor::Right);
     if (!slot.isApplicant) return;
-    DrawTextColoured(g, ApplicantText, box.x + 7, y + 14, Anchor::Left, LightBlue);
-    if (const int64_t others = std::ssize(client.GetLists().applicants) - 1; others > 0)
-        g.DrawString(FormatLocalizedNumber(MoreText, others), box.Right() - 7, y + 14, Anchor::Right);
+    const int64_t others = std::ssize(client.GetLists().applicants) - 1;
+    const Text more = others > 0 ? FormatLocalizedNumber(MoreText, others) : Text(u"");
+    const int room = box.Right() - 13 - g.StringWidth(more) - textX;
+    DrawTextInBoxColoured(g, ApplicantText, {textX, y + 13, room, 14}, LeftMiddle, Palette::Blue);
+    g.DrawString(more, box.Right() - 7, y + 14, Anchor::Right);
 }
 
 // Cards
@@ -252,8 +255,7 @@ CaptionLayout::Area PagedMainScreen::DrawCard(Graphics2D& g, const Text& above, 
     DrawPicture(g, HubPicture::Postcard, area.left + 7, area.top + 12);
     DrawPicture(g, HubPicture::Postcard, area.right - 28, area.top + 12);
     DrawTextInBoxColoured(g, above, {50, area.top + 5, 140, 35}, Anchor::Center, Palette::Ink, 4);
-    FrameDraw::DashedLine(
-        g, {area.left + 7, area.top + 43}, {area.right - 7, area.top + 43}, {181, 181, 186});
+    FrameDraw::DashedLine(g, {area.left + 7, area.top + 43}, {area.right - 7, area.top + 43}, Palette::Sand);
     DrawTextInBoxColoured(g, below, {26, area.top + 46, 188, 28}, Anchor::Center, Palette::Ink, 2);
     return area;
 }
@@ -288,14 +290,14 @@ void PagedMainScreen::DrawIntro(Graphics2D& g) {
 void PagedMainScreen::DrawOffer(Graphics2D& g) const {
     constexpr int32_t HeadingFrame = 8, PanelFrame = 16;
     {
-        const DrawingGuard glass = g.PushOpacity(192);
+        const DrawingGuard glass = g.PushOpacity(224);
         const int width = GetViewSize().x * std::min(frames, 6) / 6, height = std::min(frames, 10) * 13;
         const IntRect band = {-g.GetOriginX(), Middle - height / 2, width, height};
-        FrameDraw::ThickBand(g, band, {241, 178, 50}, {234, 215, 12}, {246, 222, 12});
+        FrameDraw::ThickBand(g, band, Palette::Brass, Palette::Ink, Palette::Bottle);
     }
     if (frames < HeadingFrame) return;
     const IntRect heading = SlideIn(g, {38, 67, 164, 19}, frames - HeadingFrame);
-    DrawLayeredFrame(g, heading, {{255, 210, 25}, {255, 224, 72}, {255, 250, 226}});
+    DrawLayeredFrame(g, heading, Palette::ChosenRow);
     const Text words = page == HubPage::Points
                            ? FormatLocalizedNumber(PointsHeading, ServerQueryClient::PointsPerToken)
                            : ArrivalsHeading;
@@ -306,8 +308,7 @@ void PagedMainScreen::DrawOffer(Graphics2D& g) const {
 }
 
 void PagedMainScreen::DrawOfferPanel(Graphics2D& g, const IntRect& box) const {
-    DrawLayeredFrame(g, box, {{7, 56, 158}, {206, 217, 152}});
-    FrameDraw::Gradient(g, Inset(box, 2), {114, 142, 176}, {80, 86, 155});
+    DrawLayeredFrame(g, box, {Palette::Ink, Palette::Brass, Palette::Paper});
     const bool cheers = frames >= IntroDelay;
     const int32_t time = cheers ? frames - IntroDelay : frames;
     const int floor = box.Bottom() - 4;
@@ -319,7 +320,7 @@ void PagedMainScreen::DrawOfferPanel(Graphics2D& g, const IntRect& box) const {
     const bool isOfPoints = page == HubPage::Points;
     const Text reason = isOfPoints ? FormatLocalized(PointsText, FormatTime(client.GetPoints()))
                                    : FormatLocalizedNumber(ArrivalsText, arrivals);
-    DrawTextInBoxColoured(g, reason, {box.x + 8, box.y + 5, 188, 14}, Anchor::Center, Palette::White);
+    DrawTextInBoxColoured(g, reason, {box.x + 8, box.y + 5, 188, 14}, Anchor::Center, Palette::Ink);
 
     const int32_t offered =
         isOfPoints ? client.GetExchangeUnits() : arrivals * ServerQueryClient::TokensPerArrival;
@@ -343,7 +344,7 @@ void PagedMainScreen::DrawResult(Graphics2D& g) {
 
     DrawPicture(g, HubPicture::Postcard, x + 94, y + 9);
     DrawTextInBoxColoured(
-        g, isFriend ? AcceptedHeading : TokensHeading, {x + 119, y + 13, 80, 14}, LeftMiddle, LightBlue);
+        g, isFriend ? AcceptedHeading : TokensHeading, {x + 119, y + 13, 80, 14}, LeftMiddle, Palette::Blue);
     {
         const DrawingGuard reveal = ClipTo(g, {x + 92, y + 34, 106, std::min(frames, 46)});
         const Text news =
@@ -361,16 +362,12 @@ std::optional<IntRect> PagedMainScreen::DrawLatestRecordCard(Graphics2D& g, cons
     const std::optional<ServerQueryRecord>& latest = GameWebClient::Instance().queries.GetLatest();
     if (!latest) return std::nullopt;
     const IntRect card = {x - 75, y, 150, 53};
-    {
-        const DrawingGuard glass = g.PushOpacity(200);
-        FrameDraw::Gradient(g, Inset(card, 1), {99, 84, 149}, {159, 128, 186});
-    }
-    DrawRectColor(g, card, {92, 50, 104});
+    DrawLayeredFrame(g, card, Palette::Notice);
     DrawTextInBoxColoured(g, latest->name, {x - 70, y + 4, 140, 14}, Anchor::Center, Palette::White);
     DrawTextInBox(g, FormatTime(latest->minutes), {x - 50, y + 19, 100, 14}, Anchor::Center);
     {
         const DrawingGuard font = g.PushFontSize(9);
-        DrawTextOutlined(g, NewestLabel, x, y + 38, Anchor::HCenter, {85, 50, 16}, {255, 246, 222});
+        DrawTextColoured(g, NewestLabel, x, y + 38, Anchor::HCenter, Palette::BrassLight);
     }
     DrawSpriteFrame(g, pictures, x - 71, y + 50, HubPicture::CardFigure, 2, 100);
     DrawSpriteFrame(g, pictures, x + 54, y + 50, HubPicture::CardFigure, 1, 100);

@@ -63,10 +63,7 @@ bool NoticePanel::Draw(vorel::Graphics2D& g) const {
     if (!IsActive()) return true;
     const vorel::IntPair view = GetViewSize();
     const vorel::IntRect box = {view.x / 2 - 105, (view.y - 160) / 2 + 120, 210, 80};
-    g.SetColor(Palette::White);
-    FillRoundedRect(g, box, 3);
-    g.SetColor({0, 60, 120});
-    FillRoundedRect(g, Inset(box, 2), 2);
+    DrawLayeredFrame(g, box, Palette::Notice);
     DrawTextInBoxColoured(g, Describe(), Inset(box, 5), vorel::Anchor::Center, Palette::White, 6);
     return false;
 }

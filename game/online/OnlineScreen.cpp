@@ -84,9 +84,14 @@ void OnlineScreen::OfferChoice(Graphics2D& g, const vorel::IntRect& area, int32_
 }
 
 void OnlineScreen::DrawChoice(Graphics2D& g, const vorel::Text& text, IntPair place, int32_t index) const {
+    constexpr int Margin = 12;
+    const int width = g.StringWidth(text) + 2 * Margin;
+    DrawLayeredFrame(g,
+                     {place.x - width / 2 - 1, place.y - 2, width + 2, 16},
+                     Palette::ListRow);  // seen until it is chosen
     g.SetColor(Palette::Ink);
     const vorel::IntRect bar =
-        DrawSelectableText(g, text, place.x, place.y, vorel::Anchor::HCenter, cursor == index, 10, *this);
+        DrawSelectableText(g, text, place.x, place.y, vorel::Anchor::HCenter, cursor == index, Margin, *this);
     OfferChoice(g, bar, index, {15, 15, 5, 10});
 }
 

@@ -35,7 +35,7 @@ constexpr Text RiseText = u"up {0}", FallText = u"down {0}";
 constexpr Text ModeQuestion = u"Which list would you like to see?";
 
 constexpr size_t RowsShown = 12;
-constexpr ColorArgb LabelInk(60, 100, 200), RuleInk(0, 89, 255);
+constexpr ColorArgb Medals[] = {Palette::Brass, {200, 208, 206}, {222, 160, 108}};  // of the first three
 
 const Text& NameOf(RankingMode mode) {
     return ModeNames[static_cast<int>(mode)];
@@ -44,7 +44,7 @@ const Text& NameOf(RankingMode mode) {
 /// A tap above or below the list turns its page.
 void DrawPageArrow(Graphics2D& g, int y, uint32_t key) {
     const int tip = key == VirtualKey::Up ? -3 : 3;
-    g.FillTriangleColored(114, y - tip, 126, y - tip, 120, y + tip, LabelInk);
+    g.FillTriangleColored(114, y - tip, 126, y - tip, 120, y + tip, Palette::Green);
     MainView::DrawWidget(g, RegionType::Button, {30, y - 14, 180, 28}, KeyWidgetValue(key));
 }
 
@@ -169,12 +169,12 @@ void RankingScreen::DrawSummary(Graphics2D& g) {
     Text holder = Localize(GetHolder());
     if (GetHeld() < GetBest()) holder += (IsBaseLanguage() ? Text(u"") : Text(u" ")) + Localize(NotSentMark);
     DrawTextInBoxColoured(g, holder, {26, area.top + 5, 188, 14}, Anchor::Center, Palette::Ink);
-    DrawLayeredFrame(g, {26, area.top + 22, 188, 26}, Palette::ListRow);
-    DrawTextColoured(g, RecordLabel, 36, area.top + 29, Anchor::Left, LabelInk);
-    DrawTextColoured(g, FormatValue(GetBest()), 204, area.top + 29, Anchor::Right, {200, 100, 60});
+    DrawLayeredFrame(g, {26, area.top + 22, 188, 26}, Palette::ChosenRow);
+    DrawTextColoured(g, RecordLabel, 36, area.top + 29, Anchor::Left, Palette::Blue);
+    DrawTextColoured(g, FormatValue(GetBest()), 204, area.top + 29, Anchor::Right, Palette::Ink);
 
     DrawTextColoured(g, StandingsLabel, Middle, area.top + 57, Anchor::HCenter, Palette::Ink);
-    FillRectColor(g, {28, area.top + 73, 184, 1}, RuleInk);
+    FillRectColor(g, {28, area.top + 73, 184, 1}, Palette::Sand);
     if (IsBusy()) return DrawBusy(g, area.top + 104);
     for (const RankingMode each : RankingModes)
         DrawStanding(g, each, area.top + 81 + 33 * static_cast<int>(each));
@@ -182,7 +182,7 @@ void RankingScreen::DrawSummary(Graphics2D& g) {
 }
 
 void RankingScreen::DrawStanding(Graphics2D& g, RankingMode of, int y) const {
-    DrawTextColoured(g, NameOf(of), 33, y, Anchor::Left, RuleInk);
+    DrawTextColoured(g, NameOf(of), 33, y, Anchor::Left, Palette::Blue);
     DrawTextColoured(g, DescribeStanding(of), 208, y, Anchor::Right, Palette::Ink);
     const int64_t change = GetRankChange(of);
     if (change == 0) return;
@@ -206,10 +206,17 @@ void RankingScreen::DrawList(Graphics2D& g) {
 }
 
 void RankingScreen::DrawRow(Graphics2D& g, const RankingPage::Row& row, const IntRect& box) const {
-    if (row.value == GetBest()) FillRectColor(g, box, {255, 187, 76});
-    DrawTextColoured(g, FormatNumber(row.rank) + u".", box.x + 28, box.y + 1, Anchor::Right, Palette::Red);
+    if (row.value == GetBest())
+        DrawLayeredFrame(g, box, Palette::ChosenRow);
+    else
+        FillRectColor(g, {box.x + 2, box.Bottom() - 1, box.width - 4, 1}, Palette::Parchment);
+    if (row.rank >= 1 && row.rank <= std::ssize(Medals)) {
+        g.SetColor(Medals[row.rank - 1]);
+        FillRoundedRect(g, {box.x + 12, box.y + 1, 17, box.height - 3}, 5);
+    }
+    DrawTextColoured(g, FormatGrouped(row.rank), box.x + 20, box.y + 1, Anchor::HCenter, Palette::Quiet);
     DrawTextInBoxColoured(
-        g, row.name, {box.x + 33, box.y, 90, box.height}, Anchor::Left | Anchor::VCenter, RuleInk);
+        g, row.name, {box.x + 36, box.y, 90, box.height}, Anchor::Left | Anchor::VCenter, Palette::Ink);
     DrawTextColoured(g, FormatValue(row.value), box.Right() - 4, box.y + 1, Anchor::Right, Palette::Ink);
 }
 
@@ -217,20 +224,16 @@ void RankingScreen::DrawModeMenu(Graphics2D& g) {
     DrawCaptionBox(g, {{180, 130}, RankingTitle});
     DrawTextInBoxColoured(g, ModeQuestion, {40, 80, 160, 36}, Anchor::Center, Palette::Ink, 4);
     if (IsBusy()) return DrawBusy(g, 140);
-    DrawBevelPanel(g, {67, 124, 107, 46});
     for (const RankingMode each : RankingModes) {
         const int index = static_cast<int>(each);
-        const IntRect row = {72, 131 + 18 * index, 97, 14};
-        if (index == cursor) FillRectColor(g, row, Palette::Highlight);
-        DrawTextColoured(g, NameOf(each), Middle, row.y + 1, Anchor::HCenter, Palette::Ink);
-        OfferChoice(g, row, index, {20, 20, 2, 2});
+        DrawChoice(g, NameOf(each), {Middle, 128 + 22 * index}, index);
     }
 }
 
 void RankingScreen::DrawModeTable(Graphics2D& g) {
-    DrawCaptionBox(g, {{214, 130}, RankingTitle});
+    DrawCaptionBox(g, {{214, 130}, RankingTitle, {6, 6, 7}, InnerArea::Sunk});
     DrawTextColoured(g, StandingsLabel, Middle, 84, Anchor::HCenter, Palette::Ink);
-    FillRectColor(g, {28, 100, 184, 1}, RuleInk);
+    FillRectColor(g, {28, 100, 184, 1}, Palette::Sand);
     for (const RankingMode each : RankingModes) DrawStanding(g, each, 110 + 33 * static_cast<int>(each));
     MainView::DrawFullScreenWidget(RegionType::Button,
                                    KeyWidgetValue(VirtualKey::Soft2),

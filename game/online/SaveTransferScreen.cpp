@@ -60,7 +60,6 @@ constexpr Text NoSaves = u"What the server has sent are no saves. Your own are u
 
 constexpr int32_t SaveTransferLongestCode = 12;
 constexpr int RowGap = 3;
-constexpr vorel::ColorArgb HintInk(60, 100, 200);
 
 int64_t MeasureAllFiles() {
     const SaveDataFile files(SaveFileKind);
@@ -260,17 +259,17 @@ void SaveTransferScreen::DrawContent(Graphics2D& g) {
 void SaveTransferScreen::DrawMenu(Graphics2D& g, const CaptionLayout::Area& area) const {
     int y = area.top + 4;
     for (int32_t i = 0; i < static_cast<int32_t>(rows.size()); ++i) {
-        if (i > 0) FillRectColor(g, {area.left + 2, y - 2, area.GetWidth() - 5, 1}, {206, 187, 153});
+        if (i > 0) FillRectColor(g, {area.left + 2, y - 2, area.GetWidth() - 5, 1}, Palette::Parchment);
         DrawRow(g, i, {area.left + 4, y, area.GetWidth() - 9, rows[i].GetHeight()});
         y += rows[i].GetHeight() + RowGap;
     }
     DrawTextInBoxColoured(
-        g, Hint, {area.left, area.bottom + 3, area.GetWidth(), 14}, Anchor::Center, HintInk);
+        g, Hint, {area.left, area.bottom + 3, area.GetWidth(), 14}, Anchor::Center, Palette::Blue);
 }
 
 void SaveTransferScreen::DrawRow(Graphics2D& g, int32_t index, const IntRect& box) const {
     const Row& row = rows[index];
-    if (index == cursor) FillRectColor(g, box, Palette::Highlight);
+    if (index == cursor) DrawLayeredFrame(g, box, Palette::ChosenRow);
     OfferChoice(g, box, index, {0, 0, 1, 2});
 
     g.SetColor(row.isAvailable ? Palette::Ink : Palette::Disabled);

@@ -88,7 +88,7 @@ void ServerNoticeScreen::DrawContent(Graphics2D& g) {
 
 void ServerNoticeScreen::DrawText(Graphics2D& g, int top) const {
     const bool isChosen = IsFullyShown() && cursor < GetCloseIndex();
-    if (isChosen) FillRectColor(g, {73, top + 8, TextSize.x, 61}, {255, 187, 76});
+    if (isChosen) DrawLayeredFrame(g, {73, top + 8, TextSize.x, 61}, Palette::ChosenRow);
     const DrawingGuard reveal =
         ClipTo(g, {73, top + 10, TextSize.x, TextSize.y * CountRevealSteps() / RevealSteps});
     DrawTextInBoxColoured(g,

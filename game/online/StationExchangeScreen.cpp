@@ -35,7 +35,6 @@ constexpr Text NotTakenOver = u"This station can't be loaded. Your own is as it 
 constexpr Text NotSaved = u"Your own station can't be saved, so it stays.";
 
 constexpr int RowHeight = 51;
-constexpr ColorArgb StationExchangeLabelInk(60, 100, 200), CellRim(131, 68, 55), EmptyCell(238, 206, 149);
 constexpr int32_t StationExchangeLeftMiddle = Anchor::Left | Anchor::VCenter,
                   RightMiddle = Anchor::Right | Anchor::VCenter;
 
@@ -46,22 +45,23 @@ Text FormatYear(const StationEntry& entry) {
 void DrawOfferTexts(Graphics2D& g, const StationEntry& entry, const IntRect& cell) {
     const vorel::DrawingGuard font = g.PushFontSize(11);
     const int x = cell.x + 6, right = cell.Right() - 6, y = cell.y + 2;
-    DrawTextInBoxColoured(g, entry.name, {x, y, 88, 14}, StationExchangeLeftMiddle, StationExchangeLabelInk);
+    DrawTextInBoxColoured(g, entry.name, {x, y, 88, 14}, StationExchangeLeftMiddle, Palette::Blue);
     DrawTextInBoxColoured(g, entry.region, {right - 52, y, 38, 14}, RightMiddle, Palette::Ink);
-    DrawTextInBoxColoured(g, entry.badge, {right - 12, y, 12, 14}, RightMiddle, {60, 200, 100});
+    DrawTextInBoxColoured(g, entry.badge, {right - 12, y, 12, 14}, RightMiddle, Palette::Green);
     const Text date =
         FormatLocalized(DateText, FormatYear(entry) + u"\t" + FormatNumber(int64_t{entry.month} + 1));
     DrawTextInBoxColoured(g, date, {x, y + 15, 82, 14}, StationExchangeLeftMiddle, Palette::Ink);
     DrawTextInBox(g, FormatAmountDefaultUnit(entry.money), {right - 56, y + 15, 56, 14}, RightMiddle);
-    DrawTextColoured(g, VisitsLabel, x, y + 31, Anchor::Left, StationExchangeLabelInk);
+    DrawTextColoured(g, VisitsLabel, x, y + 31, Anchor::Left, Palette::Blue);
     DrawTextColoured(g, FormatGrouped(entry.visits), right, y + 31, Anchor::Right, Palette::Ink);
 }
 
 /// Null: the row is empty.
 void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
     const IntRect frame = {row.x, row.y, 50, 50}, cell = {row.x + 51, row.y, row.width - 51, 50};
-    DrawLayeredFrame(g, frame, {CellRim, EmptyCell});
-    DrawLayeredFrame(g, cell, {CellRim, entry ? ColorArgb(254, 242, 222) : EmptyCell});
+    const FrameColors look = entry ? Palette::ListRow : Palette::LockedRow;
+    DrawLayeredFrame(g, frame, look);
+    DrawLayeredFrame(g, cell, look);
     if (!entry) return;
     DrawWholeImage(g, entry->picture, Inset(frame, 1));
     DrawOfferTexts(g, *entry, cell);
@@ -162,15 +162,12 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
         DrawCaptionBox(g, {{226, 220}, StationExchangeListTitle, {8, 24, 21}}).inner;
     const int width = area.right - area.left;
     DrawTextInBoxColoured(
-        g, ListHeading, {area.left, area.top - 18, width, 16}, Anchor::Center, StationExchangeLabelInk);
-    DrawLayeredFrame(g,
-                     {area.left, area.top, width, RowHeight * StationExchange::OfferCount + 3},
-                     {{51, 25, 18}, {168, 95, 80}});
+        g, ListHeading, {area.left, area.top - 18, width, 16}, Anchor::Center, Palette::Blue);
     for (int32_t i = 0; i < StationExchange::OfferCount; ++i) {
         const IntRect row = {area.left + 2, area.top + 2 + RowHeight * i, width - 4, RowHeight - 1};
         const bool hasStation = i < std::ssize(entries);
         DrawOffer(g, hasStation ? &entries[i] : nullptr, row);
-        if (i == cursor) DrawLayeredFrame(g, row, {Palette::Highlight, Palette::Highlight, {}});
+        if (i == cursor) DrawLayeredFrame(g, row, {Palette::BrassShade, Palette::Brass, {}});
         if (!hasStation || IsBusy()) continue;
         MainView::DrawWidget(g,
                              RegionType::GridCell,
@@ -185,26 +182,22 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
 void StationExchangeScreen::DrawRanking(Graphics2D& g) {
     const CaptionLayout::Area area =
         DrawCaptionBox(g, {{226, 220}, ExchangeRankingTitle, {8, 24, 21}, InnerArea::Sunk}).inner;
-    DrawTextColoured(g, StationHeading, area.left + 32, area.top - 16, Anchor::Left, StationExchangeLabelInk);
+    DrawTextColoured(g, StationHeading, area.left + 32, area.top - 16, Anchor::Left, Palette::Blue);
     g.DrawString(RegionHeading, area.left + 146, area.top - 16, Anchor::HCenter);
     g.DrawString(YearHeading, area.right - 8, area.top - 16, Anchor::Right);
 
     for (int32_t i = 0; i < StationExchange::RankCount; ++i) {
         const int y = area.top + 9 + 21 * i;
-        FillRectColor(g, {area.left + 8, y + 14, area.GetWidth() - 17, 1}, {206, 187, 153});
+        FillRectColor(g, {area.left + 8, y + 14, area.GetWidth() - 17, 1}, Palette::Parchment);
         if (i >= std::ssize(entries)) continue;
         const StationEntry& entry = entries[i];
         if (i == 0 || entry.rank != entries[i - 1].rank)
-            DrawTextColoured(g,
-                             FormatNumber(entry.rank) + u".",
-                             area.left + 25,
-                             y,
-                             Anchor::Right,
-                             StationExchangeLabelInk);
+            DrawTextColoured(
+                g, FormatNumber(entry.rank) + u".", area.left + 25, y, Anchor::Right, Palette::Blue);
         DrawTextInBoxColoured(
             g, entry.name, {area.left + 32, y - 1, 88, 14}, StationExchangeLeftMiddle, Palette::Ink);
         DrawTextInBoxColoured(
-            g, entry.region, {area.left + 122, y - 1, 48, 14}, Anchor::Center, StationExchangeLabelInk);
+            g, entry.region, {area.left + 122, y - 1, 48, 14}, Anchor::Center, Palette::Blue);
         DrawTextColoured(g, FormatYear(entry), area.right - 10, y, Anchor::Right, Palette::Ink);
     }
     if (ownEntries.empty()) return;

@@ -1,6 +1,7 @@
 #include "game/screens/MainView.h"
 
 #include "game/drawing/Palette.h"
+#include "game/drawing/Shapes.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/ScreenBase.h"
@@ -126,11 +127,20 @@ void MainView::DrawFocusFrame(Graphics2D& g, FocusFrame frame) {
     g.SetZoom(frame.zoom);
     const DrawingGuard opacity = g.PushOpacity(Alphas[phase]);
     const auto drawGrown = [&](int32_t growth) {
+        constexpr int32_t PictureHeight = 32, Edge = 8;
         const int32_t top = area.y - 3 - growth, height = area.height + 6 + 2 * growth;
         const int32_t left = area.x + 2 - growth, right = area.Right() - 2 + growth;
-        DrawWidgetSprite(g, {left - 5, top, 5, height}, WidgetSprite::FocusLeft);
-        DrawWidgetSprite(g, {left, top, right - left, height}, WidgetSprite::FocusMiddle);
-        DrawWidgetSprite(g, {right, top, 5, height}, WidgetSprite::FocusRight);
+        const auto drawRows = [&](int32_t from, int32_t count, int32_t pictureTop, int32_t pictureHeight) {
+            const DrawingGuard clip = ClipTo(g, {left - 5, from, right - left + 10, count});
+            DrawWidgetSprite(g, {left - 5, pictureTop, 5, pictureHeight}, WidgetSprite::FocusLeft);
+            DrawWidgetSprite(g, {left, pictureTop, right - left, pictureHeight}, WidgetSprite::FocusMiddle);
+            DrawWidgetSprite(g, {right, pictureTop, 5, pictureHeight}, WidgetSprite::FocusRight);
+        };
+        if (height <= PictureHeight) return drawRows(top, height, top, height);
+        // Only its sides are stretched
+        drawRows(top, Edge, top, PictureHeight);
+        drawRows(top + Edge, height - 2 * Edge, top - height / 2, 2 * height);
+        drawRows(top + height - Edge, Edge, top + height - PictureHeight, PictureHeight);
     };
     drawGrown(0);
     if (phase > 0) drawGrown(phase);

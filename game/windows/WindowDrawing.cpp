@@ -200,7 +200,7 @@ void DrawNoticePanel(Graphics2D& g, int x, int y, int frames) {
 }
 
 void DrawBanner(Graphics2D& g, const Text& text, int x, int y) {
-    DrawLayeredFrame(g, {x, y, 222, 24}, {Palette::White, {235, 134, 51}});
+    DrawLayeredFrame(g, {x, y, 222, 24}, Palette::Footer);
     DrawTextColoured(g, text, x + 48, y + 12, Anchor::VCenter, Palette::White);
     const Season season = GameContext::Instance().calendar.GetSeason();
     DrawInterfacePicture(g, x, y, InterfacePicture::SeasonBanner, ToIndex(season));

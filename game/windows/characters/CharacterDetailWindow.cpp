@@ -114,7 +114,7 @@ void CharacterDetailWindow::DrawKind(Graphics2D& g) {
 }
 
 void CharacterDetailWindow::DrawGifts(Graphics2D& g) const {
-    DrawLayeredFrame(g, {6, 102, 220, 120}, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, {6, 102, 220, 120}, Palette::ListRow);
     DrawFramedCentredText(g,
                           FormatLocalized(GiftsHeading, character.name),
                           Palette::Ink,

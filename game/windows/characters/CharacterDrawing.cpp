@@ -46,15 +46,15 @@ void DrawLevel(Graphics2D& g, int x, int y, const CharacterDefinition& character
         // Beside the gate's mark there is room for the number only
         if (character.IsLevelGateClosed())
             return DrawTextColoured(
-                g, FormatNumber(character.level), x + 36, y + 4, Anchor::Right, Palette::White);
+                g, FormatNumber(character.level), x + 36, y + 4, Anchor::Right, Palette::Ink);
         return DrawTextColoured(g,
                                 FormatLocalizedNumber(CharacterLevelText, character.level),
                                 x + 20,
                                 y + 4,
                                 Anchor::HCenter,
-                                Palette::White);
+                                Palette::Ink);
     }
-    DrawTextColoured(g, LevelWord, x + 3, y + 4, Anchor::LeftTop, Palette::White);
+    DrawTextColoured(g, LevelWord, x + 3, y + 4, Anchor::LeftTop, Palette::Ink);
     DrawInterfacePicture(g, x + 15, y + 4, InterfacePicture::TopLevel);
 }
 
@@ -65,7 +65,7 @@ void DrawSeason(Graphics2D& g, int x, int y, const CharacterDefinition& characte
     if (character.isNew) return;  // its mark lies where the name would
     const DrawingGuard font = g.PushFontSize(8);
     DrawTextInBoxColoured(
-        g, GetSeasonName(season), {x + 10, y + 43, 28, 10}, Anchor::Right | Anchor::VCenter, Palette::White);
+        g, GetSeasonName(season), {x + 10, y + 43, 28, 10}, Anchor::Right | Anchor::VCenter, Palette::Ink);
 }
 
 /// As far as the list shows the card.
@@ -100,9 +100,8 @@ void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& charact
 }
 
 void DrawVacancy(Graphics2D& g, int x, int y) {
-    DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Taupe, Palette::Bottle});
-    ShadeRect(g, {x, y + 18, RowWidth, 16});
-    DrawTextColoured(g, VacantText, x + 53, y + 26, Anchor::Center, Palette::White);
+    DrawInterfacePicture(g, x + 20, y + 43, InterfacePicture::EmptyStaff);
+    DrawTextColoured(g, VacantText, x + 73, y + 27, Anchor::Center, Palette::Quiet);
 }
 
 }  // namespace
@@ -126,9 +125,8 @@ void DrawCharacterPortrait(Graphics2D& g, int x, int y, const CharacterDefinitio
 void DrawCharacterRow(Graphics2D& g, int index, int x, int y, CharacterDefinition* character, RowOf owner,
                       int frames) {
     const DrawingGuard font = g.PushFontSize(10);
-    DrawLayeredFrame(g, {x + 39, y, 68, CardHeight}, {Palette::White, Palette::Parchment});
-    FillRectColor(g, {x, y + CardHeight, RowWidth + 1, 1}, Palette::Bottle);
-    FillRectColor(g, {x + RowWidth, y + 1, 1, CardHeight}, Palette::Bottle);
+    DrawLayeredFrame(
+        g, {x, y, RowWidth, CardHeight}, {Palette::Sand, character ? Palette::Linen : Palette::Parchment});
     if (!character) return DrawVacancy(g, x, y);
 
     const bool isOfCrew = owner == RowOf::Crew;
@@ -139,8 +137,9 @@ void DrawCharacterRow(Graphics2D& g, int index, int x, int y, CharacterDefinitio
     DrawCharacterPortrait(g, x, y, *character, isOfCrew ? GenderShown::No : GenderShown::Yes, frames);
     if (character->IsLevelGateClosed()) AddLevelGateTouch(g, index, x, y);
     if (owner == RowOf::CrewChoice && GameContext::Instance().crew.SlotsContain(character->id)) {
-        ShadeRect(g, {x, y, RowWidth, CardHeight});
-        DrawFramedCentredText(g, InCrewText, Palette::White, {x, y + 18, RowWidth, 18}, {Palette::Ink});
+        PaleRect(g, {x, y, RowWidth, CardHeight});
+        DrawFramedCentredText(
+            g, InCrewText, Palette::White, {x + 12, y + 18, RowWidth - 24, 18}, {Palette::Bottle});
     }
     character->wasShown = true;
 }

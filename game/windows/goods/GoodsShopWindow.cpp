@@ -39,7 +39,7 @@ void DrawGoodsShopCell(Graphics2D& g, GoodsDefinition& goods, int x, int y) {
 
 void DrawGoodsShopDetail(Graphics2D& g, int x, int y, const GoodsDefinition& goods) {
     const vorel::IntRect box = {x, y, 217, 40};
-    DrawLayeredFrame(g, box, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, box, Palette::ListRow);
     const DrawingGuard font = g.PushFontSize(10);
     DrawTextInBoxColoured(g, goods.description, Inset(box, 4), Anchor::Center, {90, 90, 90}, 3);
 }

@@ -61,7 +61,8 @@ void QuantityWindow::UpdateKind() {
 
 void QuantityWindow::DrawKind(Graphics2D& g) {
     const vorel::DrawingGuard fade = SlideInPanel(g, {PanelSize, PanelSize}, frameCount);
-    DrawLayeredFrame(g, {0, 0, PanelSize, PanelSize}, {Palette::Bottle, Palette::Mint, Palette::Sage});
+    DrawLayeredFrame(g, {0, 0, PanelSize, PanelSize}, {Palette::Ink, Palette::Brass, Palette::Linen});
+    DrawLayeredFrame(g, {12, 67, PanelSize - 24, 32}, Palette::ListRow);
     DrawChoice(g);
     DrawArrows(g);
     DrawImageTile(g, 17, 154, PanelPicture::StandRight, frameCount, PanelImage::Driver);

@@ -9,7 +9,6 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/RecordIds.h"
-#include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/goods/GoodsShopWindow.h"
@@ -17,6 +16,7 @@
 namespace game {
 
 namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
 using vorel::Graphics2D;
 using vorel::IntRect;
 using vorel::Text;
@@ -38,8 +38,9 @@ constexpr IntRect GetTileBox(int tile) {
     return {13 + 104 * tile, 35, 100, 100};
 }
 
-void DrawTile(Graphics2D& g, const IntRect& box, const Text& caption, const VerticalGradient& ground) {
-    DrawGradientBox(g, box, {Palette::Taupe, Palette::White}, ground);
+void DrawTile(Graphics2D& g, const IntRect& box, const Text& caption, ColorArgb wall, ColorArgb floor) {
+    DrawLayeredFrame(g, box, {Palette::Taupe, Palette::Paper, wall});
+    FillRectColor(g, {box.x + 2, box.Bottom() - 22, box.width - 4, 20}, floor);
     DrawTextColoured(g, caption, box.x + 50, box.y + 11, Anchor::HCenter, Palette::Ink);
 }
 
@@ -83,14 +84,14 @@ void ShopEntranceWindow::DrawShopTile(Graphics2D& g) const {
         return DrawFramedCentredText(
             g, NotOpenYet, Palette::White, Box, {Palette::Taupe, Palette::White, Palette::Taupe});
 
-    DrawTile(g, Box, ShopCaption, {Palette::Mist, Palette::Haze});
+    DrawTile(g, Box, ShopCaption, Palette::Mist, Palette::Haze);
     DrawGoodsIcon(g, context.tables.goods[GoodsId::ShopSign], Box.x + 35, 70);
     DrawCharacterSprite(g, 28, 132, Pose::Stand + FacingRight, frameCount, Shopkeeper);
 }
 
 void ShopEntranceWindow::DrawTokenTile(Graphics2D& g) const {
     constexpr IntRect Box = GetTileBox(TokenTile);
-    DrawTile(g, Box, TokenCaption, {{251, 255, 226}, {245, 255, 157}});
+    DrawTile(g, Box, TokenCaption, Palette::Linen, Palette::BrassLight);
     DrawPackEntryAnchored(
         g, Box.x + 50, 111, Sheet::Interface, InterfacePicture::TokenStand, Anchor::HCenter | Anchor::Bottom);
     DrawInterfacePicture(g, Box.x + 50, 86, InterfacePicture::LargeToken);

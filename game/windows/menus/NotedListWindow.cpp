@@ -36,7 +36,7 @@ constexpr Text Unknown = u"???";
 void DrawEffectCell(Graphics2D& g, const ObjectDefinition& object, const Text& caption, int x, int y) {
     constexpr vorel::ColorArgb Light = Palette::Parchment, Dark = Palette::Quiet;
     const IntRect cell = {x, y, 100, 64};
-    FillRectColor(g, cell, object.IsUnlocked() ? Light : Dark);
+    DrawLayeredFrame(g, cell, {Palette::Sand, object.IsUnlocked() ? Light : Dark});
     if (object.IsUnlocked())
         DrawObjectPictureClipped(g, x + 50, y - 8, {cell.width, cell.height}, y, object);
     else
@@ -46,7 +46,7 @@ void DrawEffectCell(Graphics2D& g, const ObjectDefinition& object, const Text& c
     const DrawingGuard font = g.PushFontSize(10);
     {
         const DrawingGuard blend = g.PushOpacity(192);
-        DrawLayeredFrame(g, plate, {{199, 199, 156}, {238, 235, 213}});
+        DrawLayeredFrame(g, plate, Palette::ListRow);
     }
     DrawTextInBoxColoured(g, caption, plate, Anchor::Center, Palette::Ink);
 }
@@ -106,7 +106,7 @@ void OtherStagesWindow::DrawStageRow(Graphics2D& g, int stage, int x, int y) con
             g, Currency::Money, context.stages.StageEarnings(stage), DigitFont::Normal, x + 193, y + 28);
     } else {
         g.DrawString(NotBegun, x + 121, y + 27, Anchor::HCenter);
-        FillRectAlpha(g, Palette::Black, row, 72);
+        PaleRect(g, row);
     }
 }
 
@@ -131,7 +131,6 @@ void EffectListWindow::StartKind() {
 void EffectListWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, FormatLocalized(EffectsTitle, definition.name));
     if (effects.empty()) return DrawTitledPanel(g, NoEffects, {40, 113, 164, 24}, frameCount);
-    FillRectColor(g, {10, 33, 210, 198}, Palette::Linen);
     DrawList(g, 11, 34);
 }
 

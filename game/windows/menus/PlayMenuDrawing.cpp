@@ -72,7 +72,7 @@ void DrawLandEntry(Graphics2D& g, const Text& caption, int32_t price, int offers
         g, caption, cell.x + (LanguageMatchesList() ? 20 : 8), middle, Anchor::VCenter, Palette::Ink);
     DrawAmountWithIcon(
         g, Currency::Money, price, PriceStyle(price, Currency::Money), cell.Right() - 24, middle - 4);
-    if (offers == 0) ShadeRect(g, cell);
+    if (offers == 0) PaleRect(g, cell);
 }
 
 void DrawProjectsEntry(Graphics2D& g, const IntRect& cell) {
@@ -160,8 +160,8 @@ void PlayMenuWindow::DrawEntry(Graphics2D& g, MenuEntry entry, int x, int y) con
     const IntRect cell = {x, y, list->GetCellWidth(), list->GetCellHeight()};
     DrawInterfacePicture(g, x, y, InterfacePicture::MenuCell);
     if (!context.unlocks.IsCategoryUnlocked(entry)) {
-        ShadeRect(g, cell);
-        return DrawTextInBoxColoured(g, LockedCaption, cell, Anchor::Center, {201, 218, 255});
+        PaleRect(g, cell);
+        return DrawTextInBoxColoured(g, LockedCaption, cell, Anchor::Center, Palette::Quiet);
     }
 
     const GridMap& map = context.FirstMap();

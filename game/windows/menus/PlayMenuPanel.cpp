@@ -195,7 +195,7 @@ void DrawFigures(Graphics2D& g, const GameContext& context, const StationFigures
 // The staff
 
 void DrawSlotCell(Graphics2D& g, const ProjectSlot* slot, const IntRect& cell) {
-    DrawLayeredFrame(g, cell, {Palette::White, Palette::Haze});
+    DrawLayeredFrame(g, cell, {Palette::Sand, Palette::Mint});
     if (!slot) return;
     {
         const DrawingGuard clip = ClipTo(g, Inset(cell, 1));
@@ -243,7 +243,7 @@ void DrawProjectSlotStrip(Graphics2D& g, int x, int y) {
         if (position < projects.GetOpenSlotCount()) {
             DrawSlotCell(g, projects.GetSlot(position), cell);
         } else {
-            DrawLayeredFrame(g, cell, {Palette::White, Palette::Parchment});
+            DrawLayeredFrame(g, cell, Palette::LockedRow);
             DrawPackEntryAnchored(
                 g, cell.x + 12, cell.y + 7, Sheet::Interface, InterfacePicture::LockedSlot, Anchor::Center);
         }

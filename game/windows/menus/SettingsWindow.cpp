@@ -85,7 +85,7 @@ void DrawChoices(Graphics2D& g, int row, int value, int x, int y) {
     for (int choice = 0; choice < std::ssize(choices); ++choice) {
         const auto [left, right] = RowCellSpan({x + 70, x + RowWidth - 13}, 2, choice, places);
         const vorel::IntRect box = {left, y + TextY - 2, right - left, 16};
-        if (choice == value) FillRectColor(g, box, Palette::Haze);
+        if (choice == value) DrawLayeredFrame(g, box, Palette::ChosenRow);
         DrawTextInBoxColoured(g, choices[choice], box, Anchor::Center, Palette::Ink);
         MainView::DrawWidget(
             g,

@@ -134,7 +134,7 @@ void NoticeDetailWindow::DrawKind(Graphics2D& g) {
 
 void NoticeDetailWindow::DrawSpeech(Graphics2D& g) const {
     const CharacterDefinition& sender = entry->GetCharacterDefinition();
-    DrawLayeredFrame(g, {8, 54, 218, 147}, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, {8, 54, 218, 147}, Palette::ListRow);
     DrawFrame(g, {16, 58, 202, 106}, {27, Tail::Left});
     textBox->Draw(g, 21, 61);
     DrawPerson(g, 33, 197, sender, FacingRight, frameCount);

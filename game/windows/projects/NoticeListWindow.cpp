@@ -109,7 +109,7 @@ void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
 
     if (pointerUpdates > 0 && index == cursor)
         DrawInterfacePicture(g, x + 203, y + 7, InterfacePicture::RowPointer);
-    if (entry->seen && entry->GetDefinition().action != NoticeAction::OfferFloor) ShadeRect(g, row);
+    if (entry->seen && entry->GetDefinition().action != NoticeAction::OfferFloor) PaleRect(g, row);
 }
 
 }  // namespace game

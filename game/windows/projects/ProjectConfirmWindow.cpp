@@ -30,7 +30,7 @@ void ProjectConfirmWindow::UpdateKind() {
 
 void ProjectConfirmWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, ProjectConfirmTitle, TitleFlag::CloseButton);
-    DrawLayeredFrame(g, {6, 32, 224, 177}, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, {6, 32, 224, 177}, Palette::ListRow);
     DrawTerms(g);
     DrawCar(g);
     DrawHeader(g, StartLabel, 71, 212, ButtonWidth, Touch::Choice(0));

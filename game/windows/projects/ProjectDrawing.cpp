@@ -50,16 +50,18 @@ void DrawSlotGround(Graphics2D& g, int x, int y, FrameColors panel, vorel::Color
 
 void DrawUnusedSlot(Graphics2D& g, int x, int y, int position) {
     const ProjectBoard& board = GameContext::Instance().projects;
-    DrawSlotGround(g, x, y, {Palette::Bottle, Palette::Taupe}, Palette::Bottle);
-    if (position < board.GetOpenSlotCount())
-        return DrawTextColoured(g, EmptySlotText, x + 135, y + 25, Anchor::Center, Palette::White);
+    const bool isOpen = position < board.GetOpenSlotCount();
+    DrawSlotGround(
+        g, x, y, {Palette::Sand, isOpen ? Palette::Linen : Palette::Parchment}, Palette::Parchment);
+    if (isOpen) {
+        DrawInterfacePicture(g, x + 25, y + 40, InterfacePicture::EmptyStaff);
+        return DrawTextColoured(g, EmptySlotText, x + 135, y + 25, Anchor::Center, Palette::Blue);
+    }
 
     if (position == board.GetOpenSlotCount()) {
         DrawInterfacePicture(g, x + 65, y + 19, InterfacePicture::Token);
         DrawNumberBox(g, board.GetNextSlotPrice(), DigitFont::Normal, x + 80, y + 20);
-        DrawTextColoured(g, BuySlotText, x + 110, y + 25, Anchor::VCenter, Palette::White);
-    } else {
-        ShadeRect(g, {x, y, SlotRowWidth, SlotRowHeight});
+        DrawTextColoured(g, BuySlotText, x + 110, y + 25, Anchor::VCenter, Palette::Ink);
     }
     DrawPackEntryAnchored(g, x + 25, y + 25, Sheet::Interface, InterfacePicture::Lock, Anchor::Center);
 }
@@ -139,7 +141,7 @@ void DrawProjectWorkSlotRow(Graphics2D& g, int x, int y, int position, int frame
             g, FormatLocalized(WelcomeText, staff.name), row, Anchor::Center, Palette::White);
     }
 
-    DrawSlotGround(g, x, y, {Palette::Linen, Palette::White}, {204, 204, 176});
+    DrawSlotGround(g, x, y, {Palette::Sand, Palette::Paper}, Palette::Mint);
     DrawCompositeSpriteOf(g, x + 24, y + 44, Pose::Stand + FacingRight, frames, staff);
     if (slot->IsWorking())
         DrawWork(g, x, y, *slot, frames);

@@ -41,13 +41,12 @@ void ProjectStartWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, ProjectStartTitle);
     DrawStageHeading(g, 10, 31);
     DrawSheetAnimation(g, InterfacePicture::Gauge, 124, 32, context.levels.LevelProgressPercent());
-    DrawLayeredFrame(g, {6, 46, 224, 161}, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, {6, 46, 224, 161}, Palette::ListRow);
     DrawProjectRow(g, 10, 49, project, frameCount);
     DrawHeader(g, BeginLabel, 71, 211, ButtonWidth, Touch::Key(vorel::VirtualKey::Confirm, 10));
     DrawCursorOnTop(g, 71, 223);
 
     const vorel::DrawingGuard font = g.PushFontSize(10);
-    DrawRectColor(g, {10, 89, 216, 78}, Palette::Sand);
     DrawTextInBoxColoured(g, project.description, {14, 89, 208, 78}, Anchor::Center, Palette::Quiet, 4);
     DrawEffects(g);
 }
@@ -56,13 +55,10 @@ void ProjectStartWindow::DrawEffects(Graphics2D& g) const {
     for (int i = 0; i < std::ssize(EffectTags); ++i) {
         const IntRect tag = {10 + 108 * (i % 2), 171 + 18 * (i / 2), 107, 15};
         if (project.campaignEffects[EffectTags[i].effect] > 0)
-            DrawFramedCentredText(g,
-                                  EffectTags[i].label,
-                                  Palette::Brown,
-                                  tag,
-                                  {{235, 189, 167}, {255, 205, 151}, {255, 189, 116}});
+            DrawFramedCentredText(
+                g, EffectTags[i].label, Palette::Brown, tag, {Palette::Brass, Palette::BrassLight});
         else
-            FillRectColor(g, tag, {112, 90, 78});
+            DrawLayeredFrame(g, tag, {Palette::Parchment, Palette::Linen});
     }
 }
 

@@ -47,10 +47,9 @@ void DrawPlace(Graphics2D& g, std::span<GoodsDefinition* const> goods, int place
     if (place < std::ssize(goods)) return DrawGoodsIcon(g, *goods[place], x, y);
 
     const IntRect cell = {x, y, GoodsCellSize, GoodsCellSize};
-    DrawLayeredFrame(g, cell, {Palette::Green, Palette::Sage});
-    ShadeRect(g, cell);
+    DrawLayeredFrame(g, cell, Palette::LockedRow);
     if (label == AddLabelShown::Yes)
-        DrawTextInBoxColoured(g, AddLabel, Inset(cell, 2), Anchor::Center, Palette::White);
+        DrawTextInBoxColoured(g, AddLabel, Inset(cell, 2), Anchor::Center, Palette::Blue);
 }
 
 void DrawChange(Graphics2D& g, const Text& subject, const Text& change, int y) {
@@ -83,7 +82,6 @@ void TrainingWindow::DrawKind(Graphics2D& g) {
 }
 
 void TrainingWindow::DrawChooser(Graphics2D& g) const {
-    FillRectColor(g, {4, 29, 228, 36}, Palette::White);
     for (int place = 0; place < TrainingGoods::PlaceCount; ++place)
         DrawPlace(g, chosen.GetGoods(), place, 30 + 36 * place, 31, AddLabelShown::No);
     DrawListWithCursor(g, 11, 67);
@@ -100,8 +98,11 @@ void TrainingWindow::DrawChooser(Graphics2D& g) const {
 
 void TrainingWindow::DrawTrainee(Graphics2D& g) const {
     const CharacterDefinition& staff = slot.GetCharacter();
-    DrawLayeredFrame(g, {8, 37, 220, 170}, {Palette::Parchment, Palette::White});
-    DrawGradientBox(g, {11, 39, 214, 80}, {Palette::Haze}, {Palette::Haze, Palette::Mist});
+    DrawLayeredFrame(g, {8, 36, 220, 171}, Palette::ListRow);
+    {
+        const DrawingGuard clip = ClipTo(g, {10, 38, 216, 81});
+        DrawPanelPicture(g, 3, 24, PanelPicture::HireScene);
+    }
     const int32_t pose = phase == Phase::LevelShown ? Pose::Cheer : Pose::Stand;
     DrawCompositeSpriteOf(g, 118, 114, pose + FacingRight, frameCount, staff, 200);
 

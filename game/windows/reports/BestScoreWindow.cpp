@@ -3,6 +3,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/StageRecords.h"
+#include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Sprites.h"
@@ -31,7 +32,8 @@ void DrawScore(Graphics2D& g, int64_t score) {
 void DrawLabelTile(Graphics2D& g, const Text& text, int x, int y, int index) {
     const vorel::IntRect tile = {x, y, 74, 66};
     DrawLayeredFrame(g, tile, {Palette::Ink, Palette::Brass, Palette::BrassLight});
-    DrawTextInBoxColoured(g, text, Inset(tile, 6), Anchor::Center, Palette::Ink, 4);
+    DrawTextInBoxColoured(g, text, {x + 6, y + 5, 62, 20}, Anchor::Center, Palette::Ink, 2);
+    DrawSpriteFrame(g, GetPack(Sheet::Interface), x + 21, y + 28, InterfacePicture::MenuIcon, 0, 50);
     Touch::Choice(index).AddTo(g, tile);
 }
 

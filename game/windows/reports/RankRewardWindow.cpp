@@ -30,7 +30,7 @@ constexpr Text RankRewardTitle = u"Prizes for rank {0}";
 constexpr Text Congratulations = u"Well earned!";
 
 constexpr vorel::IntRect Panel = {0, 0, 220, 227};
-constexpr int PrizeCount = 6;
+constexpr int PrizeCount = 6, PrizeWidth = 160;
 constexpr int StepsBetweenPrizes = 5, SlideSteps = 10, RibbonStep = 12;
 constexpr int ArrivalSteps = PrizeCount * StepsBetweenPrizes + 15;
 
@@ -54,17 +54,18 @@ Currency GetCurrency(PrizeType type) {
 }
 
 void DrawRewardRow(Graphics2D& g, int x, int y, const Prize& prize) {
-    DrawLayeredFrame(g, {x, y, 121, 31}, {{77, 63, 31}, {101, 81, 46}});
+    DrawLayeredFrame(g, {x, y, PrizeWidth, 31}, Palette::ListRow);
     if (prize.type == PrizeType::Goods) {
         GoodsDefinition& goods = GameContext::Instance().tables.goods[prize.value];
         DrawGoodsIcon(g, goods, x, y, {.newMark = true});
-        g.SetColor(Palette::White);
-        g.DrawStringInBox(goods.name, x + 34, y + 15, 84, Anchor::Center);
+        g.SetColor(Palette::Ink);
+        g.DrawStringInBox(goods.name, x + 36, y + 15, PrizeWidth - 40, Anchor::Center);
         return;
     }
-    DrawLayeredFrame(g, {x, y, 31, 31}, {{255, 236, 181}, {225, 194, 108}});
+    DrawLayeredFrame(g, {x, y, 31, 31}, Palette::ChosenRow);
     DrawCurrencyIcon(g, GetCurrency(prize.type), x + 15, y + 15, Anchor::Center);
-    DrawTextBoxDefaultFont(g, FormatGrouped(prize.value), DigitFont::Normal, x + 76, y + 15, Anchor::Center);
+    DrawTextBoxDefaultFont(
+        g, FormatGrouped(prize.value), DigitFont::Normal, x + 16 + PrizeWidth / 2, y + 15, Anchor::Center);
 }
 
 }  // namespace
@@ -87,14 +88,10 @@ void RankRewardWindow::UpdateKind() {
 }
 
 void RankRewardWindow::DrawKind(Graphics2D& g) {
-    constexpr vorel::ColorArgb Plate(159, 138, 71);
     PlaceRegionAtBottom(g, {Panel.width, Panel.height});
-    DrawLayeredFrame(g, Panel, {{255, 247, 220}, {99, 85, 45}, {255, 226, 140}, {189, 155, 53}});
-    DrawFramedCentredText(g,
-                          FormatLocalizedNumber(RankRewardTitle, rank),
-                          Palette::White,
-                          {9, -18, 202, 26},
-                          {Plate, Palette::White, Plate});
+    DrawLayeredFrame(g, Panel, {Palette::Ink, Palette::Brass, Palette::Linen});
+    DrawFramedCentredText(
+        g, FormatLocalizedNumber(RankRewardTitle, rank), Palette::White, {9, -18, 202, 26}, Palette::Notice);
     DrawPrizes(g);
     DrawHosts(g);
     if (!HaveAllArrived()) return;

@@ -29,7 +29,7 @@ constexpr Text RankText = u"No. {0}";
 constexpr Text Unlisted = u"{0} (not listed)";
 
 constexpr int LayoutHeight = 360;
-constexpr int RowWidth = 212, RowHeight = 26;
+constexpr int RowWidth = 212, RowHeight = 26, VisibleRows = 10;
 
 void DrawRankRowBar(Graphics2D& g, int x, int y) {
     constexpr int Cap = 8;
@@ -42,7 +42,7 @@ void DrawRankRowBar(Graphics2D& g, int x, int y) {
 /// In the current colour, beside each other in a row that begins at x.
 void DrawStanding(Graphics2D& g, int x, int middleY, int32_t rank, const Text& name, int64_t score) {
     const Text scoreText = FormatGrouped(score);
-    const DrawingGuard font = g.PushFontSize(10);
+    const DrawingGuard font = g.PushFontSize(12);
     g.DrawString(FormatLocalizedNumber(RankText, rank), x + 9, middleY, Anchor::VCenter);
     g.DrawStringInBox(name, x + 50, middleY, 148 - g.StringWidth(scoreText), Anchor::VCenter);
     g.DrawString(scoreText, x + 202, middleY, Anchor::Right | Anchor::VCenter);
@@ -56,7 +56,7 @@ void RankTableWindow::StartKind() {
     rank = context.stages.GetCurrentStageRank();
     hasRisen = rank < rankBefore;
 
-    SetList({.visibleRows = 10,
+    SetList({.visibleRows = VisibleRows,
              .count = context.tables.rivals.GetSize(),
              .cellWidth = RowWidth,
              .cellHeight = RowHeight,
@@ -64,6 +64,9 @@ void RankTableWindow::StartKind() {
              .rowGap = 1},
             [this](Graphics2D& g, int index, int x, int y) { DrawRankingRow(g, index, x, y); })
         .SetScrollbarGap(2);
+    if (!context.stages.HasRankingRivals(rank)) return;
+    // The player's own row is to be in sight
+    for (int above = rank - VisibleRows / 2; above > 0; --above) list->ScrollOneStep();
 }
 
 void RankTableWindow::UpdateKind() {
@@ -93,7 +96,7 @@ void RankTableWindow::DrawRankingRow(Graphics2D& g, int index, int x, int y) con
     const Text name = entry.isRival ? context.tables.rivals[entry.index].name
                                     : context.stages.GetStageRecordName(entry.index);
     DrawRankRowBar(g, x, y);
-    g.SetColor(Palette::White);
+    g.SetColor(entry.isRival ? Palette::White : Palette::Yellow);
     DrawStanding(g, x, y + RowHeight / 2, entry.rank, name, entry.score);
 }
 

@@ -52,9 +52,9 @@ void DrawRow(Graphics2D& g, const SheetRow& row) {
                      Anchor::Right,
                      row.figure < 0 ? Palette::Red : Palette::Ink);
     if (row.score) {
-        FillRectColor(g, {176, y + 1, 59, 15}, Palette::Blackboard);
+        DrawLayeredFrame(g, {176, y + 1, 57, 15}, {Palette::Bottle});
         g.SetColor(Palette::BrassLight);
-        g.DrawStringInBox(FormatGrouped(*row.score), 178, y + 2, 54, Anchor::Right);
+        g.DrawStringInBox(FormatGrouped(*row.score), 178, y + 2, 52, Anchor::Right);
     }
     const DrawingGuard font = g.PushFontSize(10);
     DrawTextColoured(g, row.label, Rows.x, y + 4, Anchor::LeftTop, Palette::Blue);

@@ -241,7 +241,7 @@ void StageSelectWindow::DrawCommentNumber(Graphics2D& g) const {
 
 void StageSelectWindow::DrawPrize(Graphics2D& g) const {
     const int carType = context.tables.stages[cursor].prizeCarType;
-    DrawLayeredFrame(g, {1, 241, 234, 21}, {Palette::White, {207, 138, 57}});
+    DrawLayeredFrame(g, {1, 241, 234, 21}, Palette::Footer);
     const Text prize = FormatLocalized(PrizeText, context.tables.cars[carType].name);
     DrawTextInBoxColoured(g, prize, {44, 242, 188, 19}, Anchor::Center, Palette::White);
     DrawCarTypeIcon(g, 2, 237, carType);

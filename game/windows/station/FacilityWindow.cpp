@@ -37,8 +37,8 @@ constexpr int RowWidth = 219, RowHeight = 39;
 struct RowLook {
     ColorArgb fill, nicheRim, niche, ink;
 };
-constexpr RowLook Applying = {Palette::Sage, Palette::Mint, Palette::Sage, Palette::Ink};
-constexpr RowLook Absent = {Palette::Green, Palette::Taupe, Palette::Bottle, Palette::White};
+constexpr RowLook Applying = {Palette::Mint, Palette::Green, Palette::Sage, Palette::Ink};
+constexpr RowLook Absent = {Palette::Parchment, Palette::Sand, Palette::Linen, Palette::Quiet};
 
 Text DescribeBonuses(const ObjectOptionDefinition& tenant) {
     Text line = u"";
@@ -95,7 +95,7 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
     const bool hasApplied = HasApplied(tenant);
     const RowLook& look = hasApplied ? Applying : Absent;
     const DrawingGuard font = g.PushFontSize(10);
-    DrawLayeredFrame(g, {x, y, RowWidth, RowHeight}, {Palette::White, look.fill});
+    DrawLayeredFrame(g, {x, y, RowWidth, RowHeight}, {Palette::Sand, look.fill});
     DrawLayeredFrame(g, {x + 1, y + 1, 34, 37}, {look.nicheRim, look.niche});
     const CharacterDefinition& owner = context.tables.characters[tenant.owner];
     DrawPerson(g, x + 18, y + 33, owner, FacingRight, frameCount, hasApplied ? Pose::Walk : Pose::Stand);
@@ -104,8 +104,8 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
     DrawTextColoured(g, GetTradeName(tenant.trade), x + 39, y + 3, Anchor::LeftTop, look.ink);
     DrawTextColoured(g, tenant.name, x + 39, y + 14, Anchor::LeftTop, look.ink);
     const IntRect lastLine = {x + 39, y + 25, 145, 12};
-    if (!hasApplied) return DrawTextInBoxColoured(g, NotApplied, lastLine, Anchor::VCenter, Palette::White);
-    DrawTextInBoxColoured(g, DescribeBonuses(tenant), lastLine, Anchor::VCenter, {3, 98, 227});
+    if (!hasApplied) return DrawTextInBoxColoured(g, NotApplied, lastLine, Anchor::VCenter, look.ink);
+    DrawTextInBoxColoured(g, DescribeBonuses(tenant), lastLine, Anchor::VCenter, Palette::Blue);
     DrawFramedCentredText(g,
                           LetLabel,
                           Palette::White,

@@ -43,13 +43,13 @@ constexpr int32_t FloorListYes = 0;
 constexpr int FirstArea = 0;
 
 struct FloorListRowLook {
-    ColorArgb frame[3];
+    ColorArgb frame[2];
     ColorArgb ink;
 };
 constexpr EnumArray<FloorState, FloorListRowLook, 3> RowLooks = {{{
-    {{Palette::Bottle, Palette::Blackboard, Palette::Blackboard}, Palette::Blackboard},
-    {{Palette::Paper, Palette::Bottle, Palette::Haze}, Palette::Paper},
-    {{Palette::Paper, {250, 231, 162}, {249, 226, 143}}, Palette::Blackboard},
+    {{Palette::Linen, Palette::Linen}, Palette::Faint},
+    {{Palette::Sand, Palette::Parchment}, Palette::Quiet},
+    {{Palette::BrassShade, Palette::BrassLight}, Palette::Ink},
 }}};
 
 /// The times of `PanelPicture::FloorStrip`.
@@ -132,8 +132,7 @@ void FloorListWindow::DrawRow(Graphics2D& g, int row) const {
         DrawTextOutlined(g, OpenAction, 119, y + 11, Anchor::Center, Palette::Ink, Palette::White);
         DrawInterfacePicture(g, 198, y + 1, InterfacePicture::OpenFloor);
     } else if (mode == FloorListMode::Open) {
-        FillRectColor(g, Inset(box, 1), Palette::Blackboard);
-        DrawTextInBoxColoured(g, OutOfReach, box, Anchor::Center, Palette::Faint);
+        DrawTextInBoxColoured(g, OutOfReach, box, Anchor::Center, Palette::Disabled);
     }
     DrawTextColoured(g, FloorLabel(map, floor), 39, y + 6, Anchor::HCenter, RowLooks[state].ink);
     if (CanBeChosen(floor)) MainView::DrawWidget(g, RegionType::GridCell, box, RegionGroup::Cursor | row);

@@ -83,17 +83,19 @@ void DrawInUse(Graphics2D& g, const MapSpotDefinition& line, int platform, Fit f
                int frames) {
     const IntRect plate = {row.x + 1, row.y + 21, 124, 16};
     const Text arguments = FormatNumber(platform + 1) + u"\t" + FormatNumber(line.GetDaysOnPlatform() + 1);
-    FillRectAlpha(g, Palette::Black, row, 72);
-    FillRectColor(g, plate, Palette::Night);
+    PaleRect(g, row);
+    DrawLayeredFrame(g, plate, {Palette::Bottle});
     DrawTextInBoxColoured(g, FormatLocalized(InUseText, arguments), plate, Anchor::Center, Palette::White);
     DrawInterfacePicture(g, row.x + 49, row.y + 4 + Bob(frames), InterfacePicture::Misfit, ToIndex(fit));
 }
 
 void DrawLockedRow(Graphics2D& g, const MapSpotDefinition& line, const IntRect& row) {
     const int32_t needed = line.reputationNeeded.at(GameContext::Instance().stages.GetCurrentStageId());
-    DrawLayeredFrame(g, row, {Palette::White, Palette::Night});
-    DrawTextInBoxColoured(
-        g, FormatLocalizedNumber(LockedText, needed), Inset(row, 4), Anchor::Center, Palette::White);
+    DrawLayeredFrame(g, row, Palette::LockedRow);
+    DrawPackEntryAnchored(
+        g, row.x + 30, row.Center().y, Sheet::Interface, InterfacePicture::Lock, Anchor::Center);
+    const IntRect room = {row.x + 62, row.y + 4, row.width - 66, row.height - 8};
+    DrawTextInBoxColoured(g, FormatLocalizedNumber(LockedText, needed), room, Anchor::Center, Palette::Quiet);
 }
 
 }  // namespace
@@ -105,7 +107,7 @@ void DrawLineRow(Graphics2D& g, MapSpotDefinition& line, int x, int y, int frame
 
     GameContext& context = GameContext::Instance();
     const Fit fit = CheckDefinitionZonePlacement(context, line);
-    DrawLayeredFrame(g, row, {Palette::White, Palette::Linen});
+    DrawLayeredFrame(g, row, {Palette::Sand, Palette::Linen});
     DrawEmblem(g, line, x, y);
     DrawPassengers(g, line.GetPassengerMix(fit), x, y);
     DrawTextOutlined(g, line.name, x + 63, y + 5, Anchor::LeftTop, Palette::Ink, Palette::White);

@@ -48,7 +48,7 @@ void DrawFigure(Graphics2D& g, Rating rating, const Text& value, int y) {
 }
 
 void DrawTakings(Graphics2D& g, const ObjectDefinition& definition) {
-    FillRectColor(g, {107, 92, 116, 20}, Palette::Blackboard);
+    DrawLayeredFrame(g, {107, 92, 116, 20}, {Palette::Blackboard});
     if (definition.incomeKind == IncomeKind::None) return;
     DrawPackEntryAtTimeAnchored(
         g, 117, 102, Sheet::Marks, Mark::IncomeIcon, ToIndex(definition.incomeKind), Anchor::Center);
@@ -66,7 +66,7 @@ void DrawGains(Graphics2D& g, const std::vector<RatingGain>& gains) {
     DrawTextColoured(g, GainsHeading, 195, 122, Anchor::HCenter, Dark);
     const DrawingGuard font = g.PushFontSize(8);
     for (int y = 136; const RatingGain& gain : gains) {
-        DrawTextColoured(g, gain.rating, 169, y, Anchor::LeftTop, {80, 86, 253});
+        DrawTextColoured(g, gain.rating, 169, y, Anchor::LeftTop, Palette::Blue);
         DrawTextColoured(g, gain.amount, 222, y, Anchor::Right, Dark);
         y += 12;
     }
@@ -143,17 +143,12 @@ void ObjectDetailWindow::DrawPictureMarks(Graphics2D& g) const {
 
 void ObjectDetailWindow::DrawPlainObject(Graphics2D& g) const {
     DrawPicture(g, 228);
-    DrawLayeredFrame(g, {4, 115, 228, 107}, LowerBox);
-    FillRectColor(g, {6, 118, 224, 101}, Slate);
+    DrawLayeredFrame(g, {4, 115, 228, 107}, Palette::ListRow);
     const DrawingGuard font = g.PushFontSize(12);
     const Text name = Localize(definition.name);
-    DrawTextColoured(g,
-                     floorLabel.IsEmpty() ? name : floorLabel + u"  " + name,
-                     118,
-                     140,
-                     Anchor::HCenter,
-                     Palette::White);
-    g.DrawString(NoShelves, 118, 173, Anchor::HCenter);
+    DrawTextColoured(
+        g, floorLabel.IsEmpty() ? name : floorLabel + u"  " + name, 118, 140, Anchor::HCenter, Palette::Ink);
+    DrawTextColoured(g, NoShelves, 118, 173, Anchor::HCenter, Palette::Quiet);
 }
 
 void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
@@ -203,14 +198,14 @@ void ObjectDetailWindow::DrawShelf(Graphics2D& g, int shelf) const {
     } else if (isUsable) {
         DrawFramedCentredText(g, FreeShelf, Palette::Mist, box, {Palette::Green, Slate});
     } else {
-        DrawLayeredFrame(g, box, {LowerBox[1], Palette::Faint});
+        DrawLayeredFrame(g, box, {Palette::Sand, LowerBox[1]});
     }
     if (goods || isUsable) MainView::DrawWidget(g, RegionType::GridCell, box, RegionGroup::Cursor | shelf);
 }
 
 void ObjectDetailWindow::DrawLevelNote(Graphics2D& g) const {
     constexpr IntRect Box = {5, 185, 219, 33};
-    DrawLayeredFrame(g, Box, {Palette::White, Palette::Mint});
+    DrawLayeredFrame(g, Box, {Palette::Sage, Palette::Mint});
     const CharacterDefinition* regular = context.tables.characters.Find(definition.levelUseCharacter);
     if (!regular || definition.level >= definition.maxLevel)
         return DrawTextInBoxColoured(g, TopLevelNote, Box, Anchor::Center, Dark);
@@ -223,7 +218,7 @@ void ObjectDetailWindow::DrawLevelNote(Graphics2D& g) const {
 
 void ObjectDetailWindow::DrawSourcesPage(Graphics2D& g) const {
     constexpr IntRect Box = {4, 48, 221, 174};
-    DrawLayeredFrame(g, Box, {Palette::White, Palette::Parchment});
+    DrawLayeredFrame(g, Box, Palette::ListRow);
     DrawList(g, 9, 56);
     const DrawingGuard font = g.PushFontSize(12);
     DrawTextColoured(g, SourcesHeading, 118, 32, Anchor::HCenter, Palette::ButtonInk);
@@ -234,7 +229,7 @@ void ObjectDetailWindow::DrawSourceRow(Graphics2D& g, int row, int x, int y) con
     const RatingSource& source = sources[row];
     DrawTextColoured(g, source.verdict, x, y + 1, Anchor::LeftTop, Palette::Quiet);
     DrawTextInBoxColoured(g, source.cause, {x + 30, y, 86, 12}, Anchor::VCenter, Palette::ButtonInk);
-    DrawTextColoured(g, source.gain.rating, x + 119, y + 1, Anchor::LeftTop, {24, 80, 243});
+    DrawTextColoured(g, source.gain.rating, x + 119, y + 1, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, source.gain.amount, x + 205, y + 1, Anchor::Right, Palette::ButtonInk);
 }
 

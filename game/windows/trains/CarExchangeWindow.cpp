@@ -128,7 +128,7 @@ void CarExchangeWindow::DrawCars(Graphics2D& g) const {
 void CarExchangeWindow::DrawComparison(Graphics2D& g) const {
     const TrainValues& shown = view == ValueView::Car ? ofNewCar : ofNewTrain;
     const vorel::DrawingGuard font = g.PushFontSize(10);
-    DrawLayeredFrame(g, {13, 97, 210, 110}, {Palette::Sand, Palette::White});
+    DrawLayeredFrame(g, {13, 97, 210, 110}, Palette::ListRow);
     DrawValueLine(g, SpeedLabel, shown.speed, ofNewCar.speed - ofOldCar.speed, 103);
     DrawValueLine(g, CapacityLabel, shown.capacity, ofNewCar.capacity - ofOldCar.capacity, 119);
 
@@ -140,7 +140,7 @@ void CarExchangeWindow::DrawComparison(Graphics2D& g) const {
             DrawValueChangeCell(
                 g, 42 + 84 * ToIndex(gender), y, group, gender, shown.mix[group][gender], change);
         }
-        DrawRectColor(g, {41, y - 1, 170, 24}, Palette::Haze);
+        if (group != MixGroups[0]) FillRectColor(g, {41, y - 1, 170, 1}, Palette::Parchment);
     }
 }
 

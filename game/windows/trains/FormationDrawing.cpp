@@ -58,8 +58,7 @@ void DrawViewTab(Graphics2D& g, int x, int y, ValueView tab, ValueView view) {
     constexpr int Width = 44;
     const bool isCar = tab == ValueView::Car;
     const IntRect box = {isCar ? x : x + Width - 1, y, Width, 14};
-    DrawFramedCentredText(
-        g, isCar ? CarTab : TrainTab, Palette::Blue, box, {{207, 192, 163}, Palette::White});
+    DrawFramedCentredText(g, isCar ? CarTab : TrainTab, Palette::Blue, box, Palette::ListRow);
     if (tab == view) return;
 
     FillRectAlpha(g, Palette::Black, box, 64);
@@ -74,16 +73,16 @@ IntRect GetPictureBox(int x, int y) {
 
 void DrawCardGround(Graphics2D& g, int x, int y, ColorArgb pictureGround, ColorArgb fill = Palette::Linen) {
     DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Sand, fill});
-    FillRectColor(g, GetPictureBox(x, y), pictureGround);
+    DrawLayeredFrame(g, GetPictureBox(x, y), {pictureGround});
 }
 
 void DrawEmptyCard(Graphics2D& g, int x, int y) {
-    DrawCardGround(g, x, y, Palette::Sand, Palette::Parchment);
+    DrawCardGround(g, x, y, Palette::Parchment);
     DrawInterfacePicture(g, x + 7, y + 18, InterfacePicture::EmptyFormation);
 }
 
 void DrawCardNote(Graphics2D& g, int x, int y, const Text& note) {
-    DrawTextColoured(g, note, x + 146, y + 24, Anchor::HCenter, {76, 76, 76});
+    DrawTextColoured(g, note, x + 146, y + 24, Anchor::HCenter, Palette::Quiet);
 }
 
 void DrawCardCar(Graphics2D& g, int x, int y, const CarTypeDefinition& car) {
@@ -92,8 +91,7 @@ void DrawCardCar(Graphics2D& g, int x, int y, const CarTypeDefinition& car) {
 }
 
 void DrawCardTrain(Graphics2D& g, int x, int y, const TrainFormation& formation, const CardLook& look) {
-    DrawCardGround(g, x, y, look.ground);
-    if (!formation.IsUsed()) ShadeRect(g, GetPictureBox(x, y));
+    DrawCardGround(g, x, y, formation.IsUsed() ? look.ground : Palette::Sand);
     if (formation.GetCarCount() > 0) DrawCardCar(g, x, y, formation.GetCarDefinition(0));
     if (look.warns) DrawMisfitMark(g, x + 36, y + 21, GetFloorFit(formation), look.frames);
 }
@@ -249,7 +247,7 @@ void DrawZoneCard(Graphics2D& g, int x, int y, const StationZone& platform, cons
         DrawCardNote(g, x, y, NoTrain);
 
     const bool isMarked = formation && formation.get() == look.marked;
-    if (isMarked || !platform.HasLine()) ShadeRect(g, {x, y, CardWidth, CardHeight});
+    if (isMarked || !platform.HasLine()) PaleRect(g, {x, y, CardWidth, CardHeight});
     if (isMarked)
         DrawPackEntryAnchored(
             g, x + 35, y + 31, Sheet::Interface, InterfacePicture::CurrentMark, Anchor::Center);

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "game/data/Vocabulary.h"
+#include "game/drawing/Palette.h"
 #include "library/foundation/text/Text.h"
-#include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {
 class Graphics2D;
@@ -70,7 +70,7 @@ void DrawCarTypeRow(vorel::Graphics2D& g, int x, int y, CarTypeDefinition& car);
 
 struct CardLook {
     int frames = 0;
-    vorel::ColorArgb ground = {141, 225, 122};  // behind the picture
+    vorel::ColorArgb ground = Palette::Sage;  // behind the picture
     bool warns = true;
     const TrainFormation* marked = nullptr;  // its platform is shown as the present one
 };

@@ -109,7 +109,7 @@ void FormationListWindow::DrawKind(Graphics2D& g) {
 
 void FormationListWindow::DrawSlotRow(Graphics2D& g, int slot, int x, int y) const {
     DrawFormationCard(g, x, y, context.formations.GetSlot(slot).get(), {.frames = frameCount});
-    if (!CanBeChosen(slot)) ShadeRect(g, {x, y, CardWidth, CardHeight});
+    if (!CanBeChosen(slot)) PaleRect(g, {x, y, CardWidth, CardHeight});
     if (slot == 0 && context.hints.GetCurrentTarget() == MenuEntry::Trains)
         DrawInterfacePicture(g, x + 52 + Bob(frameCount), y + 21, InterfacePicture::HintArrow);
 }

@@ -116,7 +116,7 @@ void ServiceArrivalWindow::GoOn() {
 
 void ServiceArrivalWindow::DrawKind(Graphics2D& g) {
     const DrawingGuard fade = SlideInPanel(g, {Panel.width, Panel.height}, steps);
-    FillRectColor(g, Panel, Palette::Blackboard);
+    DrawLayeredFrame(g, Panel, Palette::Notice);
     pictures->DrawAnimationAtTime(g, Scene.x, Scene.y, ScenePicture::ArrivalScene, 0);
     DrawPeople(g);
 

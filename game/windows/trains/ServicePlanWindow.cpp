@@ -42,7 +42,7 @@ constexpr Text DeclineLabel = u"No thanks", CountdownLabel = u"No thanks ({0})",
 
 enum Button { DeclineButton, OrderButton, ButtonCount };
 
-constexpr int Left = 11, Width = 214, RowHeight = 38;
+constexpr int Left = 11, Width = 214, RowHeight = 37, RowPitch = 38;
 constexpr int ButtonsLeft = 14, ButtonPitch = 112, ButtonsTop = 242;
 
 }  // namespace
@@ -99,8 +99,7 @@ void ServicePlanWindow::DrawKind(Graphics2D& g) {
 
     DrawDescription(g);
 
-    FillRectColor(g, {Left, 99, Width, 116}, Palette::White);
-    for (int i = 0; i < CountOffers(); ++i) DrawServiceRow(g, i, Left + 1, 100 + RowHeight * i);
+    for (int i = 0; i < CountOffers(); ++i) DrawServiceRow(g, i, Left + 1, 100 + RowPitch * i);
     const Text chosen = FormatLocalizedNumber(ChosenCount, std::ssize(ListOrdered()));
     DrawTextColoured(g, chosen, 15, 221, Anchor::LeftTop, Palette::Ink);
     DrawButtons(g);
@@ -121,7 +120,7 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
                     PanelPicture::SeasonView,
                     ToIndex(context.calendar.GetSeason()),
                     120);
-    DrawLayeredFrame(g, Box, {Palette::Taupe, {255, 255, 255, 192}});
+    DrawLayeredFrame(g, Box, {Palette::Taupe, {255, 255, 255, 216}});
     const DrawingGuard font = g.PushFontSize(10);
     DrawTextInBoxColoured(g, text, {Left + 8, 34, Width - 36, 57}, Anchor::Center, Palette::Ink, 4);
     DrawImageTile(g, Left + 200, 92, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
@@ -130,7 +129,7 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
 void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) const {
     const Offer& offer = offers[index];
     const IntRect row = {x, y, Width - 2, RowHeight};
-    DrawLayeredFrame(g, row, {Palette::Linen, Palette::White});
+    DrawLayeredFrame(g, row, Palette::ListRow);
     DrawSwitch(g, offer, x + 7, y + 12);
 
     const DrawingGuard font = g.PushFontSize(10);
