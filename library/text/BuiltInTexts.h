@@ -25,8 +25,7 @@ inline constinit const Text InterfaceTexts[] = {
     u"Do you want to quit the game?",
     u"Choose one of {0}",
     u"The pad moves a pointer now, and its lower button clicks.<br>To choose with the cursor again, press "
-    u"the "
-    u"pad's menu button or the key P.",
+    u"the pad's menu button or the key P.",
     u"Presses of 0 until all saved games are deleted: {0}",
     u"All saved games have been deleted.",
     u"Please wait",

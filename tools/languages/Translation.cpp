@@ -128,6 +128,11 @@ std::vector<std::string> Translation::ListFaults(const GameTexts& allEnglish) co
         const std::string context = key.context.empty() ? "" : " (" + key.context + ')';
         faults.push_back(code + ".po: " + fault + ": " + Quote(key.english) + context);
     };
+    // All that is drawn is looked up, also what has been translated before.
+    const auto changesAgain = [&](const std::string& translated) {
+        const std::string* again = Find(translated);
+        return again && *again != translated;
+    };
     for (const Key& key : known)
         if (!texts.contains(key)) add("not translated", key);
     for (const auto& [key, translated] : texts) {
@@ -135,10 +140,7 @@ std::vector<std::string> Translation::ListFaults(const GameTexts& allEnglish) co
             add("no longer in the game", key);
         else if (const char* fault = FindFault(key.english, translated))
             add(fault, key);
-        else if (!key.context.empty())
-            continue;
-        // All that is drawn is looked up, also what has been translated before.
-        else if (const std::string* again = Find(translated); again && *again != translated)
+        else if (key.context.empty() && changesAgain(translated))
             add("reads like another English text, and would be translated twice", key);
     }
     return faults;

@@ -13,8 +13,7 @@ class ImagePack;
 class KeyframeSpriteAnimation;
 
 /// The common pack, whose pictures the whole program shares, and what the library itself draws with them.
-/// Main thread only; without the pack, all drawing raises a
-/// `NullError`.
+/// Main thread only; without the pack, all drawing raises a `NullError`.
 class AnchoredImageDrawing {
 public:
     /// At the program's start, on any thread. `SetPack(nullptr)` lets go of it at the end.

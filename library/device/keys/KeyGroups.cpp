@@ -117,7 +117,7 @@ void KeyGroups::UpdateKeyGroups() {
 }
 
 bool KeyGroups::IsKeyDown(Key key) {
-    if (HostDialog::GetOpenMode() != 0 && !IsArrow(key) && key != Key::Return) return false;
+    if (HostDialog::GetOpenMode() != HostDialog::Closed && !IsArrow(key) && key != Key::Return) return false;
     if (device.cursor.SteersCursor() && MovesCursor(key)) return false;
 
     if (holdsDigit4 && key == Digit(4)) return true;

@@ -23,7 +23,7 @@ size_t CheckButton(int32_t button) {
 }
 
 bool IsLetterHeld(char letter) {
-    return HostDialog::GetOpenMode() == 0 && KeyPoll::IsHeld(letter);
+    return HostDialog::GetOpenMode() == HostDialog::Closed && KeyPoll::IsHeld(letter);
 }
 
 bool IsStickPushed(int32_t direction) {

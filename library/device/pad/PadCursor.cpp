@@ -60,7 +60,7 @@ void PadCursor::ResetCursorState() {
 }
 
 bool PadCursor::SteersCursor() const {
-    return cursorShown && HostDialog::GetOpenMode() == 0;
+    return cursorShown && HostDialog::GetOpenMode() == HostDialog::Closed;
 }
 
 std::optional<FloatVector2> PadCursor::GetCursorPosition() const {
@@ -73,7 +73,8 @@ void PadCursor::UpdateCursor() {
     const bool steered = SteersCursor() && MoveCursor();
     bool moved = PressCursor() || steered;
 
-    const bool switched = device.IsNewPoll() && HostDialog::GetOpenMode() == 0 && KeyPoll::WentDown('p');
+    const bool switched =
+        device.IsNewPoll() && HostDialog::GetOpenMode() == HostDialog::Closed && KeyPoll::WentDown('p');
     if (switched || device.pad.PadButtonClicked(PadButton::Menu)) {
         CycleCursorMode();
         idleFrames = FramesUntilIdle;

@@ -38,8 +38,11 @@ struct InputEventRecord {
     static constexpr std::array<int32_t, 5> Priorities = {3, 2, 1, 0, -10};
     bool Contains(int32_t px, int32_t py) const { return IntRect{x, y, w, h}.Contains(px, py); }
 
-    void SetWidgetPlace(int32_t a, int32_t b) { widgetX = a, widgetY = b; }
-    void SetWidget(int32_t a, int32_t b, int32_t c) { widgetX = a, widgetY = b, widgetFrame = c; }
+    void SetWidgetPlace(int32_t newX, int32_t newY) { widgetX = newX, widgetY = newY; }
+    void SetWidget(int32_t newX, int32_t newY, int32_t frame) {
+        SetWidgetPlace(newX, newY);
+        widgetFrame = frame;
+    }
     void Reset() { *this = InputEventRecord(); }
 };
 

@@ -135,7 +135,7 @@ public:
 
     // The notch in the edge of a phone, for a view that reaches down to the end of the screen
     bool ReachesCutoutEdge() const;
-    int32_t GetCutoutSide() const;  // as `PlatformFacade` has it; 0 for any other view
+    int32_t GetCutoutSide() const;  // as `Display` has it; 0 for any other view
     struct SafeMargins {
         int32_t left = 0, top = 0, right = 0, bottom = 0;
     };

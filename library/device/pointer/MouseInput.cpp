@@ -167,7 +167,7 @@ bool MouseInput::IsDesktopPointerHeld() const {
 
 void MouseInput::UpdateZoomKeys() {
     float zoom = device.pad.PadAxis(StickAxis::RightY);
-    if (HostDialog::GetOpenMode() == 0) {
+    if (HostDialog::GetOpenMode() == HostDialog::Closed) {
         if (KeyPoll::IsHeld(Key::Plus) || KeyPoll::IsHeld(Key::KeypadPlus)) zoom = -1;
         if (KeyPoll::IsHeld(Key::Minus) || KeyPoll::IsHeld(Key::KeypadMinus)) zoom = 1;
     }

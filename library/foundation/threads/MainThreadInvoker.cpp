@@ -53,8 +53,9 @@ void MainThreadInvoker::Run(std::function<void()> work, Wait wait) {
     if (IsMainThread()) {
         try {
             work();
-        } catch (const std::exception&) {
+        } catch (const std::exception& error) {
             if (wait == Wait::UntilDone) throw;
+            LogFailure(error);
         }
         return;
     }

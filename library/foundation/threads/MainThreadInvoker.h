@@ -19,8 +19,8 @@ class MainThreadInvoker {
 public:
     static bool IsMainThread();
 
-    /// Runs the work at once on the main thread, else posts it. An error of the work reaches only a caller
-    /// that waits. Once the program ends, waiting ends the calling thread as a sleep would.
+    /// Runs the work at once on the main thread, else posts it. An error of the work reaches a caller
+    /// that waits, else the log. Once the program ends, waiting ends the calling thread as a sleep would.
     static void Run(std::function<void()> work, Wait wait = Wait::UntilDone);
 
     /// As `Run`, for work whose result is needed. An error is also logged.

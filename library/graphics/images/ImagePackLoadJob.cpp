@@ -151,10 +151,11 @@ void ImagePackLoadJob::Run() {
         pack.lists = std::move(placed);
         pack.loadedCount = 0;
         std::vector<Ref<ImageTexture>>& all = pack.pictures->images;
-        all.resize(pack.lists[ImagePack::Images].size());
-        if (pack.partImages.IsNull() || pack.partImages.Span().size() != all.size())
-            pack.partImages =
-                Array<Weak<ImageTexture>>::Of(std::vector<Weak<ImageTexture>>(all.begin(), all.end()));
+        const size_t own = pack.lists[ImagePack::Images].size();
+        if (all.size() < own) all.resize(own);  // behind them may be another pack's images
+        if (pack.partImages.IsNull() || pack.partImages.Span().size() != own)
+            pack.partImages = Array<Weak<ImageTexture>>::Of(
+                std::vector<Weak<ImageTexture>>(all.begin(), all.begin() + static_cast<ptrdiff_t>(own)));
         pack.animations.resize(pack.lists[ImagePack::Animations].size());
         pack.sounds.resize(pack.lists[ImagePack::Sounds].size());
     });

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Clock.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
@@ -120,19 +121,13 @@ Ref<DeferredRequest> DeferredRequests::TakeFirst() {
 }
 
 bool DeferredRequests::Send(const DeferredRequest& request) {
-    try {
+    return RunAndLogErrors([&] {
         client.ExecuteFirstOnContext(WithUser(request.address, client.GetUserIdText()), request.body);
-        return true;
-    } catch (const std::exception&) {
-        return false;
-    }
+    });
 }
 
 void DeferredRequests::FlushDeferredNow() {
-    try {
-        FlushDeferred();
-    } catch (const std::exception&) {
-    }
+    RunAndLogErrors([this] { FlushDeferred(); });
 }
 
 void DeferredRequests::StartDeferredWorker() {

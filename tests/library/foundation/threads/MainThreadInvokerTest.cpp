@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/Thread.h"
+#include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/Error.h"
 #include "tests/MainThreadGuard.h"
@@ -60,6 +61,20 @@ TEST(MainThreadInvoker, HandsResultsAndErrorsToWhoeverWaits) {
     ask();
     const engine::Thread worker = StartThread(ask);
     EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return !worker.IsRunning(); }, 1, Patience));
+}
+
+TEST(MainThreadInvoker, LogsErrorsThatNobodyWaitsFor) {
+    const MainThreadGuard mainThread;
+    GameConfig::LoggingEnabled = true;
+    const auto fail = [](const char* fault) {
+        MainThreadInvoker::Run([fault] { throw Error(fault); }, Wait::No);
+    };
+    testing::internal::CaptureStderr();
+    fail("at once");
+    EXPECT_TRUE(StartThread([&] { fail("posted"); }).Join(Patience));
+    MainThreadInvoker::Drain();
+    const std::string log = testing::internal::GetCapturedStderr();
+    for (const char* fault : {"at once", "posted"}) EXPECT_NE(log.find(fault), log.npos) << log;
 }
 
 TEST(MainThreadInvoker, LosesAndReordersNothingWhileFramesGoOn) {

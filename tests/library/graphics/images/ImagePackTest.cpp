@@ -224,6 +224,18 @@ TEST_F(ImagePackTest, LoadsLaterWhatWasPutOff) {
     EXPECT_TRUE(first->IsDisposed());
 }
 
+TEST_F(ImagePackTest, SharesTheImagesThatItLacks) {
+    const Ref<ImagePack> other = ImagePack::Create();
+    other->LoadFromResourcePack(MakePack("large.png\nlarge.png\nlarge.png\nlarge.png"));
+    pack->LoadFromResourcePack(MakePack("small.png\n2\tlater/small.png"));
+    pack->ShareImagesOf(*other);
+    EXPECT_EQ(Widths(*pack), "4888");
+    EXPECT_EQ(pack->GetImage(3), other->GetImage(3));
+
+    pack->LoadContentsFromBytes(MakePack(""));
+    EXPECT_EQ(Widths(*pack), "4848") << "its own comes later, and what lies behind stays";
+}
+
 TEST_F(ImagePackTest, SwapsItsItemsForOthersOfTheSameNames) {
     pack->LoadFromResourcePack(MakePack("3\tlarge.png\nsmall.png", "still.animation,u\nstill.animation"));
     EXPECT_TRUE(pack->GetAnimation(0)->IsMirroredX());
