@@ -29,9 +29,9 @@ vorel::DrawingGuard SetHalfBlend(vorel::Graphics2D& g);
 
 void FillRectAlpha(vorel::Graphics2D& g, vorel::ColorArgb color, const vorel::IntRect& box, int alpha);
 void FillRectHalfAlpha(vorel::Graphics2D& g, vorel::ColorArgb color, const vorel::IntRect& box);
-/// Half-transparent black: not available.
 /// A veil over what can't be chosen. It stays readable.
 void PaleRect(vorel::Graphics2D& g, const vorel::IntRect& box);
+/// Half-transparent black: not available.
 void ShadeRect(vorel::Graphics2D& g, const vorel::IntRect& box);
 /// The whole view, wherever the origin is.
 void FillView(vorel::Graphics2D& g, vorel::ColorArgb color, int alpha = 255);
