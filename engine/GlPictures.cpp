@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/Error.h"
+#include "engine/Silhouette.h"
 
 namespace engine {
 
@@ -14,6 +15,7 @@ namespace {
 
 constexpr int PagesAcross = 2;  // on the atlas
 constexpr int Gutter = 1;
+constexpr int PixelsWorthATexture = 1 << 14;  // though that takes a draw call more
 
 unsigned MakeTexture(Size size, Wrap wrap) {
     GLuint texture = 0;
@@ -70,25 +72,27 @@ std::optional<AtlasSpace::Place> GlPictures::TakePlace(Size size) {
     return std::nullopt;
 }
 
-std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(Size size) {
+std::shared_ptr<CardPicture> GlPictures::MakeOnAtlas(const Box& area) {
+    const Size size = {area.Width(), area.Height()};
     std::optional<AtlasSpace::Place> place = TakePlace(size);
     for (const uint64_t unusedFrames : {60, 2}) {
         if (place) break;
         MakeRoom(unusedFrames);
         place = TakePlace(size);
     }
-    if (!place) {  // takes the software driver half a second
-        ReserveAtlas(atlasPages + 1 + atlasPages / 4);
+    const bool isLarge = size.width * size.height >= PixelsWorthATexture;
+    if (!place && !(isReserved && isLarge)) {  // takes the software driver half a second
+        Enlarge(atlasPages + 1 + atlasPages / 4);
         place = TakePlace(size);
     }
-    if (!place) return MakeAlone(size, Wrap::Clamp);
-    return pictures.emplace_back(std::make_shared<CardPicture>(
-        CardPicture{.size = size,
-                    .wrap = Wrap::Clamp,
-                    .place = *place,
-                    .left = place->page % PagesAcross * AtlasSpace::PageSize + place->left + Gutter,
-                    .top = place->page / PagesAcross * AtlasSpace::PageSize + place->top + Gutter,
-                    .lastFrame = frame}));
+    if (!place) return MakeAlone(area, Wrap::Clamp);
+    return pictures.emplace_back(std::make_shared<CardPicture>(CardPicture{
+        .area = area,
+        .wrap = Wrap::Clamp,
+        .place = *place,
+        .left = place->page % PagesAcross * AtlasSpace::PageSize + place->left + Gutter - area.left,
+        .top = place->page / PagesAcross * AtlasSpace::PageSize + place->top + Gutter - area.top,
+        .lastFrame = frame}));
 }
 
 /// Pictures that are seen again come back by themselves, from the program's memory.
@@ -101,12 +105,23 @@ void GlPictures::MakeRoom(uint64_t unusedFrames) {
     });
 }
 
-std::shared_ptr<CardPicture> GlPictures::MakeAlone(Size size, Wrap wrap) {
+std::shared_ptr<CardPicture> GlPictures::MakeAlone(const Box& area, Wrap wrap) {
+    const Size size = {area.Width(), area.Height()};
     if (size.width > largestSide || size.height > largestSide)
         throw Error("A picture of " + std::to_string(size.width) + " x " + std::to_string(size.height) +
                     " pixels is too large for the graphics card");
-    return pictures.emplace_back(std::make_shared<CardPicture>(
-        CardPicture{.size = size, .wrap = wrap, .texture = MakeTexture(size, wrap)}));
+    return pictures.emplace_back(
+        std::make_shared<CardPicture>(CardPicture{.area = area,
+                                                  .wrap = wrap,
+                                                  .left = -area.left,
+                                                  .top = -area.top,
+                                                  .texture = MakeTexture(size, wrap)}));
+}
+
+std::shared_ptr<CardPicture> GlPictures::Make(const Box& area, Wrap wrap) {
+    const Size place = WithGutter({area.Width(), area.Height()});
+    const bool fits = place.width <= AtlasSpace::PageSize && place.height <= AtlasSpace::PageSize;
+    return fits && wrap == Wrap::Clamp ? MakeOnAtlas(area) : MakeAlone(area, wrap);
 }
 
 void GlPictures::Upload(const CardPicture& picture, const Box& area) {
@@ -126,10 +141,11 @@ void GlPictures::Upload(const CardPicture& picture, const Box& area) {
 /// With that part of it which lies beside the area.
 Box GlPictures::AddGutter(const CardPicture& picture, const Box& area) {
     if (picture.texture != 0) return area;
-    return {area.left == 0 ? -Gutter : area.left,
-            area.top == 0 ? -Gutter : area.top,
-            area.right == picture.size.width ? area.right + Gutter : area.right,
-            area.bottom == picture.size.height ? area.bottom + Gutter : area.bottom};
+    const Box& all = picture.area;
+    return {area.left == all.left ? area.left - Gutter : area.left,
+            area.top == all.top ? area.top - Gutter : area.top,
+            area.right == all.right ? area.right + Gutter : area.right,
+            area.bottom == all.bottom ? area.bottom + Gutter : area.bottom};
 }
 
 CardPicture* GlPictures::Prepare(Texture& texture) {
@@ -137,24 +153,39 @@ CardPicture* GlPictures::Prepare(Texture& texture) {
     if (size.width == 0 || size.height == 0) return nullptr;
 
     if (!texture.copy || texture.copy->isLost || texture.copy->wrap != texture.wrap) {
-        const Size place = WithGutter(size);
-        const bool fits = place.width <= AtlasSpace::PageSize && place.height <= AtlasSpace::PageSize;
-        texture.copy =
-            fits && texture.wrap == Wrap::Clamp ? MakeOnAtlas(size) : MakeAlone(size, texture.wrap);
         texture.changed = {0, 0, size.width, size.height};
+        texture.copy = Make(texture.changed, texture.wrap);
     }
-    if (texture.changed == Box()) return texture.copy.get();
+    if (texture.changed != Box()) WritePixels(*texture.copy, std::exchange(texture.changed, {}), texture);
+    return texture.copy.get();
+}
 
-    Write(*texture.copy, std::exchange(texture.changed, {}), [&](int x, int y, uint8_t* texel) {
-        const uint8_t* pixel = &texture.pixels[(size_t(y) * size.width + x) * BytesPerTexel];
+CardPicture* GlPictures::Prepare(const Texture& texture, Silhouette& part) {
+    if (!part.copy || part.copy->isLost) {
+        part.copy = Make(part.visible, Wrap::Clamp);
+        WritePixels(*part.copy, part.visible, texture);
+    }
+    return part.copy.get();
+}
+
+void GlPictures::WritePixels(const CardPicture& picture, const Box& area, const Texture& texture) {
+    std::vector<uint8_t> row;
+    int rowRead = area.top - 1;
+    Write(picture, area, [&](int x, int y, uint8_t* texel) {
+        if (std::exchange(rowRead, y) != y) row = texture.ReadPixels({area.left, y, area.right, y + 1});
+        const uint8_t* pixel = &row[size_t(x - area.left) * BytesPerTexel];
         const uint8_t alpha = pixel[3];
         for (int i = 0; i < 3; ++i) texel[i] = MultiplyChannels(pixel[2 - i], alpha);
         texel[3] = alpha;
     });
-    return texture.copy.get();
 }
 
 void GlPictures::ReserveAtlas(int pages) {
+    isReserved = true;
+    Enlarge(pages);
+}
+
+void GlPictures::Enlarge(int pages) {
     const int wholeRows = (pages + PagesAcross - 1) / PagesAcross * PagesAcross;
     pages = std::min(wholeRows, CountMostPages());
     if (pages <= atlasPages) return;
@@ -183,7 +214,7 @@ void GlPictures::FreeUnused() {
 }
 
 void GlPictures::Free(CardPicture& picture) {
-    if (picture.texture == 0) space.GiveBack(picture.place, WithGutter(picture.size));
+    if (picture.texture == 0) space.GiveBack(picture.place, WithGutter(picture.GetSize()));
     glDeleteTextures(1, &picture.texture);
     glDeleteFramebuffers(1, &picture.framebuffer);
 }

@@ -12,13 +12,17 @@
 
 namespace engine {
 
-/// The graphics card's copy of a picture. It is freed at the start of a frame, when only the renderer still
-/// holds it.
+struct Silhouette;
+
+/// The graphics card's copy of a picture, or of a part of it. It is freed at the start of a frame, when only
+/// the renderer still holds it.
 struct CardPicture {
-    Size size;
+    Size GetSize() const { return {area.Width(), area.Height()}; }
+
+    Box area;  // of the picture
     Wrap wrap;
     AtlasSpace::Place place = {};  // with the gutter around it; of no meaning for a texture of its own
-    int left = 0, top = 0;         // of the first texel in the texture
+    int left = 0, top = 0;         // where in the texture the whole picture would begin
     unsigned texture = 0;          // 0: on the atlas
     unsigned framebuffer = 0;      // of a target
     uint64_t lastBatch = 0;        // that draws with it
@@ -31,7 +35,8 @@ constexpr uint8_t MultiplyChannels(int value, int by) {
     return static_cast<uint8_t>((value * by + 127) / 255);
 }
 
-/// The pictures that a `GlRenderer` has on the graphics card. Those up to the size of a page share the atlas.
+/// The pictures that a `GlRenderer` has on the graphics card. Those up to the size of a page share the atlas;
+/// of a sheet of many frames only those lie there that are drawn.
 /// There a gutter repeats their outermost texels, so that filtering at their edges reads no neighbours.
 class GlPictures {
 public:
@@ -41,18 +46,22 @@ public:
     GlPictures(const GlPictures&) = delete;
     GlPictures& operator=(const GlPictures&) = delete;
 
-    std::shared_ptr<CardPicture> MakeOnAtlas(Size size);
-    std::shared_ptr<CardPicture> MakeAlone(Size size, Wrap wrap);
+    std::shared_ptr<CardPicture> MakeOnAtlas(const Box& area);
+    std::shared_ptr<CardPicture> MakeAlone(const Box& area, Wrap wrap);
     /// `read(x, y, texel)` gives each texel of the area: blue, green, red and alpha, which is multiplied in.
     template <typename ReadTexel>
     void Write(const CardPicture& picture, const Box& area, const ReadTexel& read);
     /// Brings the card's copy up to date. Null: the picture has no pixels.
     CardPicture* Prepare(Texture& texture);
+    /// The same for what is visible in a part of the picture; there must be something.
+    CardPicture* Prepare(const Texture& texture, Silhouette& part);
     /// Those that aren't for long lose their place when the atlas is full.
     void MarkUsed(CardPicture& picture) const { picture.lastFrame = frame; }
     /// Null: it was never prepared.
     static const CardPicture* FindCopy(const Texture& texture) { return texture.copy.get(); }
 
+    /// From then on, large pictures that find no room get textures of their own: to enlarge the atlas would
+    /// hold up play.
     void ReserveAtlas(int pages);
     /// At the start of a frame: those that nobody else holds.
     void FreeUnused();
@@ -66,9 +75,12 @@ private:
     static constexpr int BytesPerTexel = 4;
 
     static Box AddGutter(const CardPicture& picture, const Box& area);
+    std::shared_ptr<CardPicture> Make(const Box& area, Wrap wrap);
+    void WritePixels(const CardPicture& picture, const Box& area, const Texture& texture);
     int CountMostPages() const;
     std::optional<AtlasSpace::Place> TakePlace(Size size);
     void MakeRoom(uint64_t unusedFrames);
+    void Enlarge(int pages);
     void Free(CardPicture& picture);
     void Upload(const CardPicture& picture, const Box& area);
 
@@ -78,6 +90,7 @@ private:
     std::vector<uint8_t> texels;  // on their way to the graphics card
     unsigned atlas = 0, copyBuffer = 0;
     int atlasPages = 0, largestSide = 0;
+    bool isReserved = false;
     uint64_t frame = 0;
 };
 

@@ -31,7 +31,7 @@ class CardTarget : public Target {
 public:
     CardTarget(std::shared_ptr<CardPicture> picture, Filter filter)
         : picture(std::move(picture)), filter(filter) {}
-    Size GetSize() const override { return picture->size; }
+    Size GetSize() const override { return picture->GetSize(); }
 
     const std::shared_ptr<CardPicture> picture;
     const Filter filter;
@@ -133,7 +133,7 @@ GlRenderer::GlRenderer()
     glDisable(GL_DITHER);
     for (int i = 0; i < 4; ++i) glEnable(GL_CLIP_DISTANCE0 + i);
 
-    white = pictures.MakeOnAtlas({1, 1});
+    white = pictures.MakeOnAtlas({0, 0, 1, 1});
     pictures.Write(*white, {0, 0, 1, 1}, [](int, int, uint8_t* texel) { std::fill_n(texel, 4, 255); });
 }
 
@@ -167,7 +167,8 @@ void GlRenderer::BeforeWriting(const CardPicture& picture) {
 }
 
 std::shared_ptr<Target> GlRenderer::CreateTarget(Size size, Filter filter) {
-    const auto picture = pictures.MakeAlone({std::max(size.width, 1), std::max(size.height, 1)}, Wrap::Clamp);
+    const auto picture =
+        pictures.MakeAlone({0, 0, std::max(size.width, 1), std::max(size.height, 1)}, Wrap::Clamp);
     glGenFramebuffers(1, &picture->framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->texture, 0);
@@ -285,7 +286,7 @@ void GlRenderer::StartRun(CardPicture& picture, const Paint& paint, Shading shad
     }
 
     runs.push_back({.texture = picture.texture,
-                    .textureSize = picture.texture ? picture.size : Size(),
+                    .textureSize = picture.texture ? picture.GetSize() : Size(),
                     .blend = paint.blend,
                     .firstIndex = indices.size(),
                     .material = paint.material,
@@ -321,8 +322,7 @@ void GlRenderer::Draw(const Paint& paint, std::span<const Vertex> vertices,
 /// Whether neighbours of the area would shine in, if the program didn't hold them off.
 bool GlRenderer::ReadsBeyond(const Sampled& sampled, std::span<const Vertex> vertices,
                              std::span<const uint32_t> triangles) {
-    const auto [width, height] = sampled.picture->size;
-    if (sampled.area == Box{0, 0, width, height}) return false;
+    if (sampled.area == sampled.picture->area) return false;
     const std::optional<UprightBox> box = UprightBox::Find(vertices, triangles);
     return !box || box->ReadsBeyond(sampled.area);
 }
@@ -339,7 +339,8 @@ void GlRenderer::DrawQuickly(const Paint& paint, std::span<const Vertex> vertice
     quick.Prepare(*paint.texture, source, vertices, triangles);
     if (quick.triangles.empty()) return;
 
-    CardPicture* picture = pictures.Prepare(*quick.texture);
+    CardPicture* picture =
+        quick.part ? pictures.Prepare(*quick.texture, *quick.part) : pictures.Prepare(*quick.texture);
     const Vertex &from = quick.vertices[0], &to = quick.vertices[2];
     StartRun(
         *picture, paint, ChooseShading(*picture, from.colour), std::abs((to.x - from.x) * (to.y - from.y)));
@@ -414,10 +415,10 @@ const GlRenderer::Glyph& GlRenderer::FindGlyph(const Font& font, uint32_t index,
         const GlyphImage image = font.DrawGlyph(index, size, quarter);
         Glyph glyph = {nullptr, image.left, image.top, frame};
         if (!image.coverage.empty()) {
-            const auto [width, height] = image.size;
-            glyph.picture = pictures.MakeOnAtlas(image.size);
-            pictures.Write(*glyph.picture, {0, 0, width, height}, [&](int x, int y, uint8_t* texel) {
-                std::fill_n(texel, 4, image.coverage[size_t(y) * width + x]);
+            const Box whole = {0, 0, image.size.width, image.size.height};
+            glyph.picture = pictures.MakeOnAtlas(whole);
+            pictures.Write(*glyph.picture, whole, [&](int x, int y, uint8_t* texel) {
+                std::fill_n(texel, 4, image.coverage[size_t(y) * whole.right + x]);
             });
         }
         found = glyphs.insert_or_assign(key, std::move(glyph)).first;
@@ -443,16 +444,13 @@ void GlRenderer::DrawLabel(const Label& label) {
 
         CardPicture& picture = *glyph.picture;
         StartRun(picture, paint, label.mask ? Shading::General : ChooseShading(picture, colour), 0);
-        const float width = float(picture.size.width), height = float(picture.size.height);
+        const float width = float(picture.area.right), height = float(picture.area.bottom);
         const float left = pen + glyph.left * scale, top = baseline + glyph.top * scale;
         const Vertex vertices[] = {{left, top, 0, 0, colour},
                                    {left + width * scale, top, width, 0, colour},
                                    {left + width * scale, top + height * scale, width, height, colour},
                                    {left, top + height * scale, 0, height, colour}};
-        AddTriangles(paint,
-                     {&picture, {0, 0, picture.size.width, picture.size.height}, Filter::Linear},
-                     vertices,
-                     UprightBox::Triangles);
+        AddTriangles(paint, {&picture, picture.area, Filter::Linear}, vertices, UprightBox::Triangles);
     }
 }
 

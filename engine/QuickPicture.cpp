@@ -30,8 +30,10 @@ void QuickPicture::Prepare(Texture& whole, const Box& wholeSource, std::span<con
 
     const TriangleMeasure first(vertices[triangles[0]], vertices[triangles[1]], vertices[triangles[2]]);
     ChooseCopy(first.texelsPerPixel);
+    part = nullptr;
     if (std::optional<UprightBox> box = UprightBox::Find(vertices, triangles)) {
-        box->CutToTexels(texture->GetSilhouette(source).visible);
+        part = &texture->GetSilhouette(source);
+        box->CutToTexels(part->visible);
         std::ranges::copy(box->GetVertices(), vertices.begin());
         if (box->IsEmpty()) triangles = {};
     }

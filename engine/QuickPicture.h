@@ -25,6 +25,7 @@ public:
 
     Texture* texture = nullptr;  // the smallest copy that still has a texel for each pixel
     Box source;
+    Silhouette* part;  // of it, to be drawn; null: the shape is not upright, and takes the whole
     std::vector<Vertex> vertices;
     std::span<const uint32_t> triangles;
 

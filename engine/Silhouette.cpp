@@ -1,6 +1,7 @@
 #include "engine/Silhouette.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "engine/Texture.h"
 
@@ -9,11 +10,12 @@ namespace engine {
 Silhouette::Silhouette(const Texture& texture, const Box& area)
     : area(area), visible{area.right, area.bottom, area.left, area.top} {
     for (int y = area.top; y < area.bottom; ++y) {
-        const uint8_t* alphas = &texture.Pixels()[size_t(y) * texture.GetSize().width * 4 + 3];
+        const std::vector<uint8_t> row = texture.ReadPixels({area.left, y, area.right, y + 1});
+        const auto isClear = [&](int x) { return row[(x - area.left) * 4 + 3] == 0; };
         int first = area.left, last = area.right - 1;
-        while (first <= last && alphas[first * 4] == 0) ++first;
+        while (first <= last && isClear(first)) ++first;
         if (first > last) continue;
-        while (alphas[last * 4] == 0) --last;
+        while (isClear(last)) --last;
 
         // A filtered texel shows up to the middles of its neighbours
         visible = {std::min(visible.left, first - 1),

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/Geometry.h"
 
 namespace engine {
 
+struct CardPicture;
 class Texture;
 
 /// Where in an area of a picture there is anything to be seen.
@@ -11,7 +14,8 @@ struct Silhouette {
     Silhouette(const Texture& texture, const Box& area);
 
     Box area;
-    Box visible;  // without a width: nothing
+    Box visible;                        // without a width: nothing
+    std::shared_ptr<CardPicture> copy;  // the renderer's, of what is visible
 };
 
 }  // namespace engine

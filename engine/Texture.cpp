@@ -46,24 +46,53 @@ void Texture::MarkChanged(const Box& area) {
                                      std::max(changed.bottom, inside.bottom)};
 }
 
+std::span<uint8_t> Texture::Pixels() {
+    if (packed) {
+        pixels = ReadPixels({0, 0, size.width, size.height});
+        packed.reset();
+    }
+    return pixels;
+}
+
+std::vector<uint8_t> Texture::ReadPixels(const Box& area) const {
+    const size_t rowBytes = size_t(area.Width()) * 4;
+    std::vector<uint8_t> read(rowBytes * area.Height());
+    if (packed) {
+        packed->Read(area, read.data());
+        return read;
+    }
+    for (int y = area.top; y < area.bottom; ++y)
+        std::copy_n(&pixels[(size_t(y) * size.width + area.left) * 4],
+                    rowBytes,
+                    &read[size_t(y - area.top) * rowBytes]);
+    return read;
+}
+
+void Texture::Pack() {
+    if (!packed) packed.emplace(pixels, size);
+    pixels = std::vector<uint8_t>();  // {} would keep the memory
+}
+
 Texture& Texture::GetHalf() {
     if (half) return *half;
 
+    const std::vector<uint8_t> all = ReadPixels({0, 0, size.width, size.height});
     half = std::make_unique<Texture>(Size{(size.width + 1) / 2, (size.height + 1) / 2}, filter, wrap);
     uint8_t* mean = half->pixels.data();
     const size_t rowBytes = size_t(size.width) * 4;
     for (int y = 0; y < size.height; y += 2) {
-        const uint8_t* upper = &pixels[y * rowBytes];
+        const uint8_t* upper = &all[y * rowBytes];
         const uint8_t* lower = y + 1 < size.height ? upper + rowBytes : upper;
         for (size_t left = 0; left < rowBytes; left += 8, mean += 4) {
             const size_t right = std::min(left + 4, rowBytes - 4);
             AverageFour({upper + left, upper + right, lower + left, lower + right}, mean);
         }
     }
+    half->Pack();
     return *half;
 }
 
-const Silhouette& Texture::GetSilhouette(const Box& area) {
+Silhouette& Texture::GetSilhouette(const Box& area) {
     const auto known = std::ranges::find(silhouettes, area, &Silhouette::area);
     return known != silhouettes.end() ? *known : silhouettes.emplace_back(*this, area);
 }

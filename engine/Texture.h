@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "engine/Geometry.h"
+#include "engine/SparsePixels.h"
 
 namespace engine {
 
@@ -28,8 +30,11 @@ public:
 
     Size GetSize() const { return size; }
 
-    std::span<uint8_t> Pixels() { return pixels; }
-    std::span<const uint8_t> Pixels() const { return pixels; }
+    std::span<uint8_t> Pixels();
+    /// Those of an area, which must lie inside, row by row.
+    std::vector<uint8_t> ReadPixels(const Box& area) const;
+    /// Keeps the pixels in less memory, until `Pixels` is asked for them.
+    void Pack();
     /// To be called after painting, with what was painted; what lies outside is cut off.
     void MarkChanged(const Box& area);
     void MarkChanged() { MarkChanged({0, 0, size.width, size.height}); }
@@ -38,7 +43,7 @@ public:
     /// Half as wide and high, rounded up.
     Texture& GetHalf();
     /// The area must lie inside.
-    const Silhouette& GetSilhouette(const Box& area);
+    Silhouette& GetSilhouette(const Box& area);
 
     Filter filter;
     Wrap wrap;
@@ -48,7 +53,8 @@ private:
     friend class GlPictures;
 
     Size size;
-    std::vector<uint8_t> pixels;
+    std::vector<uint8_t> pixels;  // none while they are packed
+    std::optional<SparsePixels> packed;
     Box changed;                        // not yet with the renderer
     std::shared_ptr<CardPicture> copy;  // the renderer's; it frees those that nobody else holds
     std::unique_ptr<Texture> half;

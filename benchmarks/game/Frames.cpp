@@ -9,18 +9,26 @@
 #include <ctime>
 #include <fstream>
 #include <stdexcept>
+#include <string>
 #include <thread>
 #include <vector>
 
 #include "benchmarks/AllocationReport.h"
 #include "engine/Renderer.h"
 #include "game/context/Calendar.h"
+#include "game/context/MissionTracker.h"
+#include "game/context/Notices.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/StatusMeterPanel.h"
+#include "game/data/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
+#include "game/field/SelectionPanel.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/RatedMapObject.h"
 #include "game/windows/menus/PlayMenuWindow.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/game/BusyView.h"
@@ -179,6 +187,17 @@ BENCHMARK_CAPTURE(BusyFrame, FullHd, FullHd, Crowd)->Apply(AtEachZoom);
 BENCHMARK_CAPTURE(BusyFrame, Usual, Usual, Crowd)->Apply(AtEachZoom);
 BENCHMARK_CAPTURE(BusyFrame, GreatCrowdFast, FullHd, GreatCrowd)->Apply(AtEachZoom);
 
+/// Of everything that can lie over the map.
+void FillHud(GameContext& context) {
+    context.missions.Start();
+    context.meter.AddMeterPercent(60);
+    context.messages.PushMessage({.text = u"The takings are in."});
+    context.messages.PushMessage({.type = MessageType::Remark, .value = 1, .text = u"Nice day."});
+    context.notices.AddLevelUpNotice(context.FirstMap().GetAgents().front()->GetTypeIndex());
+    context.notices.AddZoneNotice(0, 20);
+    GetField().selection.SelectCell(*context.FirstMap().GetFacilities().front()->GetAnchorCell());
+}
+
 /// Recorded, since the software driver allocates for itself; and with the rules standing still.
 void AllocationsOfBusyFrame(benchmark::State& state) {
     PlayedGame game;
@@ -187,6 +206,8 @@ void AllocationsOfBusyFrame(benchmark::State& state) {
     GetField().camera.SetZoom(GetField().camera.GetMinZoom());
     ScrollingView view(game, Crowd);
     view.Run(4 * MeasuredFrames);
+    FillHud(game.GetContext());
+    view.Run(MeasuredFrames / 2);
     GetField().SkipFrames(2 * MeasuredFrames);
     view.Run(MeasuredFrames);
 
@@ -194,6 +215,23 @@ void AllocationsOfBusyFrame(benchmark::State& state) {
     for (auto _ : state) view.Run(1);
 }
 BENCHMARK(AllocationsOfBusyFrame)->Iterations(MeasuredFrames)->Unit(benchmark::kMillisecond);
+
+/// What 72,000 frames leave behind: how much memory there is in use after so many minutes.
+void MemoryOfAnHour(benchmark::State& state) {
+    constexpr int FramesPerMinute = 1200, Minutes = 60, MinutesBetweenFigures = 10;
+    PlayedGame game({.size = {640, 480}, .frames = PlayedGame::Frames::Painted});
+    EnterBusyStation(game, Crowd);
+    ShowFloorsAboveGround(game.GetContext());
+    ScrollingView view(game, Crowd);
+    for (auto _ : state) {
+        for (int minute = 1; minute <= Minutes; ++minute) {
+            view.Run(FramesPerMinute);
+            if (minute == 1 || minute % MinutesBetweenFigures == 0)
+                state.counters["MB after " + std::to_string(minute)] = ResidentMegabytes();
+        }
+    }
+}
+BENCHMARK(MemoryOfAnHour)->Iterations(1)->Unit(benchmark::kSecond);
 
 void TitleFrame(benchmark::State& state) {
     PlayedGame game({.size = Usual, .frames = PlayedGame::Frames::Painted});

@@ -26,7 +26,7 @@ constexpr int32_t NightSecondsPerStep = 5 * SecondsPerStep;
 constexpr int32_t LastHourSecondsPerStep = SecondsPerStep / 2;
 
 int32_t FieldAt(int64_t millis, DateCalendar::Field field) {
-    DateCalendar date;
+    thread_local DateCalendar date;  // to make one takes memory, and the play screen asks all the time
     date.SetTimeInMillis(millis);
     return date.Get(field);
 }

@@ -107,8 +107,7 @@ bool Saves::SaveGameWithRetry() {
 void Saves::RunRequestedAutosave() {
     if (!autosaveRequested || !context.settings.IsAutosaveOn()) return;
     autosaveRequested = false;
-    // The profile may name a station's save only once there is one, so the first is waited for.
-    Save(context.stages.IsStageRecordUsed(currentSlot) ? Writing::OnWorker : Writing::Now);
+    Save(Writing::OnWorker);
 }
 
 bool Saves::Save(Writing writing) {
@@ -142,7 +141,10 @@ void Saves::SaveGame(Writing writing) {
     stationFiles.WritePlatformCopy(station);
     ++saveStep;
 
-    context.profile[ProfileInt::LastSavedStage] = currentSlot;
+    int32_t& lastSavedStage = context.profile[ProfileInt::LastSavedStage];
+    if (writing == Writing::OnWorker && !context.stages.IsStageRecordUsed(currentSlot))
+        stageBeforeFirstSave = lastSavedStage;
+    lastSavedStage = currentSlot;
     context.stages.WriteSummary(currentSlot);
     const Bytes profile = MakeProfileBytes();
     profileFiles.WritePlatformCopy(profile);
@@ -196,14 +198,23 @@ void Saves::FinishWriting() {
     try {
         std::exchange(pendingWrite, {}).get();
         isFailing = false;
+        stageBeforeFirstSave.reset();
     } catch (const std::exception& error) {
         ReportFailedSave(error);
     }
 }
 
+/// The profile may name a station's save only when there is one.
+void Saves::ForgetFirstSave() {
+    if (!stageBeforeFirstSave) return;
+    context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] = StageSummary::NeverSaved;
+    context.profile[ProfileInt::LastSavedStage] = *std::exchange(stageBeforeFirstSave, std::nullopt);
+}
+
 void Saves::ReportFailedSave(const std::exception& error) {
     DebugLog::LogObject(error);
     NoteFailure();
+    ForgetFirstSave();
     context.profile[ProfileText::LastSaveFailure] =
         u"step " + FormatNumber(saveStep) + u": " + Text::FromUtf8(error.what());
     WriteProfile();

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <future>
-#include <utility>
 #include <optional>
+#include <utility>
 
 #include "game/context/SaveFiles.h"
 #include "library/device/screens/BackgroundWorkerJob.h"
@@ -94,6 +94,7 @@ private:
     void GatherGameBlocks();
     vorel::Bytes MakeProfileBytes();
     void ReportFailedSave(const std::exception& error);
+    void ForgetFirstSave();
     bool WriteProfile();
     void NoteFailure();
 
@@ -114,7 +115,9 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
-    bool isFailing = false;  // a write has, since the last whole save
+    std::optional<int32_t>
+        stageBeforeFirstSave;  // the last saved one, while a station's first save is written
+    bool isFailing = false;    // a write has, since the last whole save
     bool isFailureUntold = false;
 };
 

@@ -174,13 +174,19 @@ int DrawNumberBox(Graphics2D& g, int64_t value, int32_t font, int x, int y, int3
         g, value, {GetPackEntry(Sheet::Interface, font), font, percent, minus}, x, y, anchor);
 }
 
+int DrawGroupedNumber(Graphics2D& g, int64_t value, int32_t font, int x, int y, int32_t anchor, int percent) {
+    return DrawTextBox(g,
+                       DigitText::Grouped(value).View(),
+                       {GetPackEntry(Sheet::Interface, font), font, percent},
+                       x,
+                       y,
+                       anchor);
+}
+
 int DrawTextBoxDefaultFont(Graphics2D& g, const vorel::Text& text, int32_t font, int x, int y, int32_t anchor,
                            int percent, Minus minus) {
-    // The fonts' own comma already looks as the language wants it.
-    const vorel::Text separator = Localize(GroupSeparator);
-    const vorel::Text shown = separator == GroupSeparator ? text : text.Replace(separator, GroupSeparator);
     return DrawTextBox(
-        g, shown.View(), {GetPackEntry(Sheet::Interface, font), font, percent, minus}, x, y, anchor);
+        g, text.View(), {GetPackEntry(Sheet::Interface, font), font, percent, minus}, x, y, anchor);
 }
 
 int DrawNumberBoxOnSheet(Graphics2D& g, int64_t value, const GlyphStyle& style, int x, int y,

@@ -26,6 +26,10 @@ enum class Minus { Shown, Dropped };
 
 int DrawNumberBox(vorel::Graphics2D& g, int64_t value, int32_t font, int x, int y,
                   int32_t anchor = vorel::Anchor::LeftTop, int percent = 100, Minus minus = Minus::Shown);
+/// With a comma before every three digits: the fonts' own looks as the language wants it.
+int DrawGroupedNumber(vorel::Graphics2D& g, int64_t value, int32_t font, int x, int y,
+                      int32_t anchor = vorel::Anchor::LeftTop, int percent = 100);
+/// Not for texts of `FormatGrouped`, whose separators these fonts don't know.
 int DrawTextBoxDefaultFont(vorel::Graphics2D& g, const vorel::Text& text, int32_t font, int x, int y,
                            int32_t anchor = vorel::Anchor::LeftTop, int percent = 100,
                            Minus minus = Minus::Shown);

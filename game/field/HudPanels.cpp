@@ -12,6 +12,7 @@
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
+#include "game/drawing/KeptText.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
@@ -165,13 +166,26 @@ void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
     DrawInterfacePicture(g, x + 8, y, InterfacePicture::MissionBanner);
     DrawProgressBar(g, context.missions, x + 23, y + 4);
 
+    static KeptText<int32_t, int32_t> date;
+    const auto makeDate = [](int32_t month, int32_t day) {
+        return FormatLocalized(DatePattern, FormatNumber(month) + u"\t" + FormatNumber(day));
+    };
     const Calendar& calendar = context.calendar;
-    const vorel::Text date = FormatLocalized(
-        DatePattern,
-        FormatNumber(calendar.CurrentMonth()) + u"\t" + FormatNumber(calendar.CurrentDayOfMonth()));
-    const int dateWidth = DrawTextBoxDefaultFont(g, date, DigitFont::Date, x + 26, y + 6);
+    const int dateWidth =
+        DrawTextBoxDefaultFont(g,
+                               date.Get(makeDate, calendar.CurrentMonth(), calendar.CurrentDayOfMonth()),
+                               DigitFont::Date,
+                               x + 26,
+                               y + 6);
     DrawInterfacePicture(g, x + dateWidth + 27, y + 6, InterfacePicture::MissionWord);
-    DrawTextColoured(g, context.missions.DescribeMission(), x + 121, y + 18, Anchor::HCenter, Palette::Ink);
+    static KeptText<const MissionDefinition*, int32_t> task;
+    const auto makeTask = [&](auto...) { return context.missions.DescribeMission(); };
+    DrawTextColoured(g,
+                     task.Get(makeTask, context.missions.GetTrackedMission(), context.missions.GetTarget()),
+                     x + 121,
+                     y + 18,
+                     Anchor::HCenter,
+                     Palette::Ink);
 }
 
 int GetFloorBadgePitch() {

@@ -96,8 +96,7 @@ void DrawPointsRow(Graphics2D& g, const Row& row, const Levels& levels, int64_t 
     const int y = row.GetY();
     DrawTextColoured(g, PointsLabel, 11, y, Anchor::LeftTop, Palette::Ink);
     DrawSheetAnimation(g, InterfacePicture::Gauge, 74, y + 1, levels.LevelProgressPercent());
-    const int width =
-        DrawTextBoxDefaultFont(g, FormatGrouped(levels.GetPoints()), DigitFont::Normal, 78, y + 1);
+    const int width = DrawGroupedNumber(g, levels.GetPoints(), DigitFont::Normal, 78, y + 1);
     DrawTextBoxDefaultFont(g, u"+" + FormatNumber(row.Count(gain)), DigitFont::Bonus, 82 + width, y + 1);
 }
 

@@ -15,6 +15,8 @@
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
+#include "game/drawing/DigitText.h"
+#include "game/drawing/KeptText.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
@@ -78,8 +80,9 @@ void DrawVisitorLimit(Graphics2D& g, const CharacterDefinition& character, int t
 
     const int before = CharacterDefinition::MaxPresentFor(character.level - 1, character.passengerGroup);
     const int limit = Ease(before, character.GetMaxPresentCount(), SlideSteps, timer - CountAt);
+    static KeptText<int> limitText;
     DrawTextColoured(g,
-                     FormatLocalizedNumber(VisitorLimit, limit),
+                     limitText.Get([](int most) { return FormatLocalizedNumber(VisitorLimit, most); }, limit),
                      Ease(107, 36, SlideSteps, timer - SecondLineAt),
                      32,
                      Anchor::LeftTop,
@@ -109,15 +112,24 @@ void DrawZoneCard(Graphics2D& g, const ZoneNotice& card) {
     const DrawingGuard place = PlaceCard(g, card.phase, card.timer, 10);
     const DrawingGuard font = g.PushFontSize(10);
     const int gain = Ease(0, card.gain, CountSteps, card.age, 0);
-    const Text range = FormatAmountDefaultUnit(card.lowFare) + u"\t" +
-                       FormatAmountDefaultUnit(card.topFare - card.gain + gain);
+    static KeptText<int32_t> platform;
+    static KeptText<int> fareGain;
+    static KeptText<int64_t, int64_t> fares;
+    const auto makePlatform = [](int32_t key) { return FormatLocalizedNumber(PlatformName, key + 1); };
+    const auto makeFareGain = [](int shown) {
+        return FormatLocalized(FareGain, FormatAmountDefaultUnit(shown));
+    };
+    const auto makeFares = [](int64_t low, int64_t top) {
+        return FormatLocalized(FareRange,
+                               FormatAmountDefaultUnit(low) + u"\t" + FormatAmountDefaultUnit(top));
+    };
     const auto drawLine = [&](const Text& text, int y, vorel::ColorArgb color) {
         DrawTextColoured(g, text, CardWidth / 2, y, Anchor::HCenter, color);
     };
     DrawPackEntry(g, 0, 0, Sheet::Marks, Mark::PlatformCard);
-    drawLine(FormatLocalizedNumber(PlatformName, card.zoneKey + 1), 4, Palette::Ink);
-    drawLine(FormatLocalized(FareGain, FormatAmountDefaultUnit(gain)), 19, Palette::Blue);
-    drawLine(FormatLocalized(FareRange, range), 32, Palette::Ink);
+    drawLine(platform.Get(makePlatform, card.zoneKey), 4, Palette::Ink);
+    drawLine(fareGain.Get(makeFareGain, gain), 19, Palette::Blue);
+    drawLine(fares.Get(makeFares, card.lowFare, card.topFare - card.gain + gain), 32, Palette::Ink);
 }
 
 // Messages
@@ -169,8 +181,12 @@ void DrawMeter(Graphics2D& g, const StatusMeterPanel& meter, IntPair place, int 
     const int x = place.x + GetMeterSlide(meter);
     DrawGaugeSprite(g, GetPack(Sheet::Marks), Mark::Meter, x, place.y, meter.MeterPercent());
     if (meter.PendingAmount() > 0)
-        DrawTextBoxDefaultFont(
-            g, u"+" + FormatNumber(meter.PendingAmount()), DigitFont::Normal, x + 6, place.y + 13);
+        DrawTextBox(g,
+                    DigitText(u"+", meter.PendingAmount()).View(),
+                    {GetPackEntry(Sheet::Interface, DigitFont::Normal), DigitFont::Normal},
+                    x + 6,
+                    place.y + 13,
+                    Anchor::LeftTop);
     if (GameContext::Instance().hints.GetCurrentKind() == HintPointer::Meter)
         DrawInterfacePicture(g, x - 8, place.y + 18, InterfacePicture::Cursor, frames);
 }
@@ -242,9 +258,16 @@ void DrawHintBox(Graphics2D& g, const HintDefinition& hint, int x, int y) {
 
 void DrawProgressBar(Graphics2D& g, const MissionTracker& missions, int x, int y) {
     DrawSheetAnimation(g, InterfacePicture::MissionGauge, x, y, missions.ProgressPercent());
-    const Text figures = FormatGrouped(missions.GetProgress()) + u"\t" + FormatGrouped(missions.GetTarget());
-    DrawTextColoured(
-        g, FormatLocalized(MissionProgress, figures), x + 96, y + 1, Anchor::HCenter, MissionFigures);
+    static KeptText<int32_t, int32_t> figures;
+    const auto makeFigures = [](int32_t progress, int32_t target) {
+        return FormatLocalized(MissionProgress, FormatGrouped(progress) + u"\t" + FormatGrouped(target));
+    };
+    DrawTextColoured(g,
+                     figures.Get(makeFigures, missions.GetProgress(), missions.GetTarget()),
+                     x + 96,
+                     y + 1,
+                     Anchor::HCenter,
+                     MissionFigures);
 }
 
 }  // namespace game

@@ -8,6 +8,7 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/FrameDraw.h"
+#include "game/drawing/KeptText.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/field/Editor.h"
@@ -164,10 +165,15 @@ void SelectionPanel::DrawButtons(Graphics2D& g) const {
 
 void SelectionPanel::DrawHeading(Graphics2D& g, int floor, const ObjectDefinition& definition,
                                  int number) const {
+    static KeptText<int, int> floorLabel;  // also with the ground floor, which is that of the station
+    static KeptText<int> serialNumber;
+    const GridMap& map = context.FirstMap();
+    const auto makeLabel = [&](int, int) { return FloorLabel(map, floor); };
+    const auto makeNumber = [](int shown) { return FormatLocalizedNumber(SerialNumber, shown); };
     int x = TextLeft;
-    for (const Text& word : {FloorLabel(context.FirstMap(), floor),
+    for (const Text& word : {floorLabel.Get(makeLabel, floor, map.GroundFloorIndex()),
                              definition.name,
-                             FormatLocalizedNumber(SerialNumber, number)}) {
+                             serialNumber.Get(makeNumber, number)}) {
         DrawTextColoured(g, word, x, FirstRow, Anchor::LeftTop, Palette::Ink);
         x += TextWidth(g, word) + 8;
     }
@@ -176,7 +182,9 @@ void SelectionPanel::DrawHeading(Graphics2D& g, int floor, const ObjectDefinitio
 void SelectionPanel::DrawPlacedObject(Graphics2D& g, const RatedMapObject& object) const {
     DrawHeading(g, selectedCell->GetFloor(), object.GetDefinition(), object.GetSerialNumber());
     DrawTextColoured(g, UsesLabel, TextLeft, SecondRow, Anchor::LeftTop, Palette::Ink);
-    DrawTextColoured(g, FormatNumber(object.GetUseCount()), 97, SecondRow, Anchor::Right, Palette::Ink);
+    static KeptText<int64_t> uses;
+    DrawTextColoured(
+        g, uses.Get(FormatNumber, object.GetUseCount()), 97, SecondRow, Anchor::Right, Palette::Ink);
     DrawShelves(g, object.ComputeShelves(), object.GetGoodsSlots());
 }
 

@@ -26,7 +26,6 @@ namespace {
 using vorel::ImagePack;
 using ImageList = std::vector<vorel::Ref<vorel::ImageTexture>>;
 
-constexpr int FramesBetweenChecks = 200;
 constexpr int HourOfNextSeason = 22;  // on the eve; pictures that aren't drawn don't stay for long
 
 void AddImage(const ImagePack& pack, int32_t number, ImageList& images) {
@@ -34,12 +33,19 @@ void AddImage(const ImagePack& pack, int32_t number, ImageList& images) {
         images.push_back(pack.GetImages()[static_cast<size_t>(number)]);
 }
 
+enum class Floors { Shown, Open };
+
+bool IsAmong(Floors floors, int floor, const GameContext& context) {
+    return floors == Floors::Open ? context.FirstMap().IsFloorOpen(floor)
+                                  : context.shownFloors.IsFloorShown(floor);
+}
+
 /// Tiles and objects, as they are turned.
-void AddCellImages(const GameContext& context, const ImagePack& objects, ImageList& images) {
+void AddCellImages(const GameContext& context, Floors floors, const ImagePack& objects, ImageList& images) {
     std::set<std::pair<int32_t, int>> shown;
     const GridMap& map = context.FirstMap();
     for (int floor = 0; floor < map.GetFloorCount(); ++floor) {
-        if (!context.shownFloors.IsFloorShown(floor)) continue;
+        if (!IsAmong(floors, floor, context)) continue;
         for (const MapCell* cell : map.GetFloorCells(floor))
             for (const Occupant occupant : {Occupant::Excluded, Occupant::Included})
                 shown.emplace(cell->CellDefinitionEx(occupant).animationIndex, cell->GetRotationEx(occupant));
@@ -57,11 +63,11 @@ void AddPassengerImages(const GameContext& context, ImageList& images) {
         AddImage(context.sheets.Get(Sheet::Characters), agent->GetTypeDefinition().image, images);
 }
 
-void AddCarImages(const GameContext& context, ImageList& images) {
+void AddCarImages(const GameContext& context, Floors floors, ImageList& images) {
     const ImagePack& pack = context.sheets.Get(Sheet::Trains);
     for (const vorel::Ref<StationZone>& platform : context.FirstMap().zones.GetStationZones()) {
         const vorel::Ref<TrainFormation> train = context.formations.FindByKey(platform->GetKey());
-        if (!train || !context.shownFloors.IsFloorShown(platform->GetFloor())) continue;
+        if (!train || !IsAmong(floors, platform->GetFloor(), context)) continue;
         for (const CarTypeDefinition* car : train->GetCarDefinitions()) {
             AddImage(pack, car->bodyImage, images);
             AddImage(pack, car->litImage, images);
@@ -76,24 +82,27 @@ void StationPictures::LoadForFirstFrame() {
     for (const Sheet sheet : {Sheet::Interface, Sheet::Marks})
         for (const vorel::Ref<vorel::ImageTexture>& image : context.sheets.Get(sheet).GetImages())
             images.push_back(image);
-    AddCarImages(context, images);
-    AddCellImages(context, context.sheets.Get(Sheet::Objects), images);
+    AddCarImages(context, Floors::Shown, images);
+    AddCellImages(context, Floors::Shown, context.sheets.Get(Sheet::Objects), images);
     AddPassengerImages(context, images);
 
     vorel::ImagePreload(images).Finish();
+    hourOfCheck = -1;
 }
 
 void StationPictures::LookAhead() {
     PrepareNextSeason();
-    if (--framesUntilCheck > 0) return;
+    const int hour = context.calendar.CurrentHour();
+    if (hour == hourOfCheck) return;
 
-    framesUntilCheck = FramesBetweenChecks;
+    hourOfCheck = hour;
     ImageList images;
-    AddCarImages(context, images);
+    AddCarImages(context, Floors::Open, images);
+    AddCellImages(context, Floors::Open, context.sheets.Get(Sheet::Objects), images);
     for (const CharacterDefinition& character : context.tables.characters)
         if (character.role == Role::Passenger && character.state != CharacterState::Unknown)
             AddImage(context.sheets.Get(Sheet::Characters), character.image, images);
-    arrivals.emplace(images);
+    expected.emplace(images);
 }
 
 void StationPictures::PrepareNextSeason() {
@@ -105,7 +114,7 @@ void StationPictures::PrepareNextSeason() {
 
     if (const ImagePack* objects = context.sheets.PrepareBackground(coming)) {
         ImageList images;
-        AddCellImages(context, *objects, images);
+        AddCellImages(context, Floors::Shown, *objects, images);
         nextSeason.emplace(images);
     }
 }

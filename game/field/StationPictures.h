@@ -15,15 +15,15 @@ public:
 
     /// What stands and walks on the floors that are shown, and the trains. Returns when they are there.
     void LoadForFirstFrame();
-    /// Once a frame: the trains and people who may come, and the next season.
+    /// Once a frame: the trains and people who may come, the floors that may be shown, and the next season.
     void LookAhead();
 
 private:
     void PrepareNextSeason();
 
     GameContext& context;
-    int framesUntilCheck = 0;
-    std::optional<vorel::ImagePreload> arrivals, nextSeason;
+    int hourOfCheck = -1;  // the last one
+    std::optional<vorel::ImagePreload> expected, nextSeason;
 };
 
 }  // namespace game

@@ -101,10 +101,7 @@ void TitleScreen::DrawContent(Graphics2D& g) const {
     const IntPair view = GetViewSize();
     g.ClearTarget();  // the sky hides all that lies beneath
     DrawScene(g, view);
-    {
-        const DrawingGuard light = g.PushBlend(1, 255, 255);
-        titlePack->DrawAnimation(g, 0, 0, TitlePicture::Light);
-    }
+    titlePack->DrawAnimation(g, 0, 0, TitlePicture::Light);
     if (IsMenuShown()) {
         DrawMenu(g, view);
         DrawHeading(g, view.x);

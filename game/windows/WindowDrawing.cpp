@@ -67,8 +67,7 @@ void DrawSumOnShow(Graphics2D& g, Currency currency, int32_t amount, int x, int 
                     picture,
                     0,
                     Percent);
-    DrawTextBoxDefaultFont(
-        g, FormatGrouped(amount), DigitFont::Normal, x, y + 48, Anchor::HCenter, DigitsPercent);
+    DrawGroupedNumber(g, amount, DigitFont::Normal, x, y + 48, Anchor::HCenter, DigitsPercent);
 }
 
 void DrawPanelCell(Graphics2D& g, int32_t image, int x, int y, IntPair cell, IntPair size) {
@@ -242,7 +241,7 @@ void DrawCurrencyIcon(Graphics2D& g, Currency currency, int x, int y, int32_t an
 
 int DrawAmountWithIcon(Graphics2D& g, Currency currency, int32_t amount, int32_t font, int x, int y,
                        int32_t anchor) {
-    const int width = DrawTextBoxDefaultFont(g, FormatGrouped(amount), font, x, y, anchor);
+    const int width = DrawGroupedNumber(g, amount, font, x, y, anchor);
     DrawCurrencyIcon(g, currency, x - width - 2, y - 3, Anchor::Right);
     return width;
 }

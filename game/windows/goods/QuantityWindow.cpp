@@ -106,7 +106,7 @@ void GoodsBuyWindow::DrawChoice(Graphics2D& g) const {
     DrawQuestion(g, subject, BuyQuestion, FormatNumber(quantity), BuyLabel);
     DrawTextColoured(g, TotalLabel, 65, 105, Anchor::Right, Palette::Ink);
     DrawCurrencyIcon(g, goods.currency, 72, 104, Anchor::LeftTop);
-    DrawTextBoxDefaultFont(g, FormatGrouped(GetTotalPrice(goods, quantity)), DigitFont::Normal, 88, 106);
+    DrawGroupedNumber(g, GetTotalPrice(goods, quantity), DigitFont::Normal, 88, 106);
 }
 
 vorel::Ref<GoodsBuyWindow> CreateGoodsBuyWindow(GoodsDefinition& goods) {

@@ -62,7 +62,7 @@ void DrawTownSummary(Graphics2D& g, const GameContext& context) {
     FillRectAlpha(g, Palette::White, {50, 50, 175, 76}, 192);
     DrawTextLines(g, TownLabels, Labels, Palette::Ink, 10);
 
-    DrawTextBoxDefaultFont(g, FormatGrouped(AverageAppeal(map)), DigitFont::Normal, ValueX, Labels.GetY(0));
+    DrawGroupedNumber(g, AverageAppeal(map), DigitFont::Normal, ValueX, Labels.GetY(0));
     DrawSheetAnimation(
         g, InterfacePicture::Gauge, ValueX, Labels.GetY(1), context.levels.LevelProgressPercent());
     DrawNumberBox(g,
@@ -71,8 +71,7 @@ void DrawTownSummary(Graphics2D& g, const GameContext& context) {
                   ValueX + 103,
                   Labels.GetY(1) + 2,
                   Anchor::Right);
-    DrawTextBoxDefaultFont(
-        g, FormatGrouped(context.levels.GetPoints()), DigitFont::Normal, ValueX, Labels.GetY(2));
+    DrawGroupedNumber(g, context.levels.GetPoints(), DigitFont::Normal, ValueX, Labels.GetY(2));
     for (int interest = ToIndex(Interest::Food); interest < InterestCount; ++interest) {
         const int x = ValueX + 18 * (interest - 1);
         DrawIndexedMark(g, static_cast<Interest>(interest), x, Labels.GetY(3) - 2);

@@ -64,8 +64,7 @@ void DrawRewardRow(Graphics2D& g, int x, int y, const Prize& prize) {
     }
     DrawLayeredFrame(g, {x, y, 31, 31}, Palette::ChosenRow);
     DrawCurrencyIcon(g, GetCurrency(prize.type), x + 15, y + 15, Anchor::Center);
-    DrawTextBoxDefaultFont(
-        g, FormatGrouped(prize.value), DigitFont::Normal, x + 16 + PrizeWidth / 2, y + 15, Anchor::Center);
+    DrawGroupedNumber(g, prize.value, DigitFont::Normal, x + 16 + PrizeWidth / 2, y + 15, Anchor::Center);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/Pose.h"
+#include "game/drawing/DigitText.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
@@ -165,9 +166,10 @@ void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
 
     const Text stock = FormatNumber(get(Rating::Stock));
     const Text fill = facility ? FormatNumber(facility->GetStock()) + u"/" + stock : stock;
-    DrawFigure(g, Rating::Appeal, FormatGrouped(get(Rating::Appeal)), 51);
+    const auto group = [](int64_t value) { return Text(DigitText::Grouped(value).View()); };
+    DrawFigure(g, Rating::Appeal, group(get(Rating::Appeal)), 51);
     DrawFigure(g, Rating::Stock, get(Rating::Stock) > 0 ? fill : Text(u"-"), 65);
-    DrawFigure(g, Rating::Rent, get(Rating::Rent) > 0 ? FormatGrouped(get(Rating::Rent)) : Text(u"-"), 79);
+    DrawFigure(g, Rating::Rent, get(Rating::Rent) > 0 ? group(get(Rating::Rent)) : Text(u"-"), 79);
     DrawTakings(g, definition);
 }
 

@@ -154,7 +154,7 @@ void CarExchangeWindow::DrawButton(Graphics2D& g) const {
     const int32_t cost = exchange.newCar.GetCost();
     DrawHeaderBar(g, Button.x, Top, Button.width);
     DrawInterfacePicture(g, 50, Top + 6, InterfacePicture::Coin);
-    DrawTextBoxDefaultFont(g, FormatGrouped(cost), PriceStyle(cost, Currency::Money), 66, Top + 7);
+    DrawGroupedNumber(g, cost, PriceStyle(cost, Currency::Money), 66, Top + 7);
     DrawTextOutlined(g, BuyLabel, 163, Top + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
     Touch::Choice(0).AddTo(g, Button);
     DrawCursorOnTop(g, Button.x, Top + 12);

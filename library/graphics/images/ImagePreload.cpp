@@ -8,6 +8,7 @@
 #include "engine/Application.h"
 #include "engine/Renderer.h"
 #include "engine/Thread.h"
+#include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadJob.h"
 #include "library/foundation/values/Error.h"
@@ -59,8 +60,10 @@ void ImagePreload::ReserveCardSpace(int32_t pages) {
 ImagePreload::ImagePreload(const std::vector<Ref<ImageTexture>>& images) : work(MakeRef<Work>()) {
     std::unordered_set<const ImageTexture*> ordered;
     for (const Ref<ImageTexture>& image : images) {
-        const bool isWanted = image && image->source && !image->source->bytes.IsNull() && !image->HasPixels();
-        if (isWanted && ordered.insert(image.get()).second)
+        if (!image || !image->source || image->source->bytes.IsNull()) continue;
+        if (image->HasPixels())
+            image->lastUsedFrame = std::max(image->lastUsedFrame, GameConfig::FrameCounter - 1);
+        else if (ordered.insert(image.get()).second)
             work->orders.push_back({image, image->source->bytes, image->options});
     }
 

@@ -17,7 +17,8 @@ public:
     /// Makes room for so many pages of 2048 x 2048 pixels on the graphics card, where there is one.
     static void ReserveCardSpace(int32_t pages);
 
-    /// In their order. Passes over nulls, what is loaded, and what isn't made from encoded bytes.
+    /// In their order. Passes over nulls and what isn't made from encoded bytes. What is loaded stays, as if
+    /// it had just been drawn.
     explicit ImagePreload(const std::vector<Ref<ImageTexture>>& images);
     /// Gives up those that weren't begun.
     ~ImagePreload();

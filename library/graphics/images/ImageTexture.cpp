@@ -209,6 +209,7 @@ std::shared_ptr<engine::Texture> ImageTexture::DecodePixels(const Bytes& bytes, 
         ForEachPixel(
             *decoded, {0, 0, image.size.width, image.size.height}, [](uint8_t* pixel) { pixel[3] = 255; });
     decoded->MarkChanged();
+    decoded->Pack();
     return decoded;
 }
 

@@ -124,8 +124,10 @@ TEST_F(Saving, LeavesAStationOrNoneWhereverItsFirstSaveEnds) {
         ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
         std::optional<FaultyDisk> disk(std::in_place, FaultyDisk::Fault::ProcessEnds, call);
         saves.RunRequestedAutosave();
+        saves.FinishWriting();
         if (!disk->HasFailed()) break;
         disk.reset();
+        EXPECT_FALSE(context.stages.IsStageRecordUsed(FirstStage));
 
         ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
         ASSERT_TRUE(Succeeded(saves.EnterStage(FirstStage)));
