@@ -115,9 +115,9 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
-    std::optional<int32_t>
-        stageBeforeFirstSave;  // the last saved one, while a station's first save is written
-    bool isFailing = false;    // a write has, since the last whole save
+    /// That was saved last, while a station's first save is written.
+    std::optional<int32_t> stageBeforeFirstSave;
+    bool isFailing = false;  // a write has, since the last whole save
     bool isFailureUntold = false;
 };
 

@@ -24,6 +24,8 @@ using State = LibraryScreen::State;
 
 namespace {
 
+constexpr int32_t FramesPerMaterialStep = 24;  // what the player scrolls back to keeps its material
+
 void CountFrame() {
     if (GameConfig::CountDrawStatistics) {
         GameConfig::ShapesDrawn = GameConfig::PicturesDrawn = GameConfig::PicturePixelsDrawn = 0;
@@ -136,7 +138,7 @@ bool ScreenStack::PaintFrame() {
             DrawProfile(*g, *view);
     }
     ImageTexture::SweepExpired();
-    MaterialCache::GetInstance().Tick();
+    if (GameConfig::FrameCounter % FramesPerMaterialStep == 0) MaterialCache::GetInstance().Tick();
     return true;
 }
 

@@ -10,7 +10,7 @@
 namespace vorel {
 namespace {
 
-constexpr int32_t MaxIdleSteps = 1200;
+constexpr int32_t MaxIdleSteps = 50;
 
 engine::Paint PaintOf(const Ref<ImageTexture>& image) {
     if (!image || !image->PrepareForDraw()) return {};

@@ -74,7 +74,7 @@ public:
     /// The same as the model, with another picture.
     Ref<MaterialEntry> GetForImage(const MaterialEntry& model, const Ref<ImageTexture>& image);
 
-    /// Once a frame: drops what was not needed in the last 1200 steps, and what lost its picture.
+    /// A step, every few frames: drops what was not needed in the last 50, and what lost its picture.
     void Tick();
     void Clear();
     size_t Count() const { return entries.size(); }
