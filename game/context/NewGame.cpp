@@ -35,7 +35,8 @@ namespace game {
 namespace {
 
 constexpr int32_t StartHour = 7;
-constexpr vorel::IntPair CameraFromCellOrigin{30, -15};
+/// The gates are at the top of the first view then, and the train that stops is whole.
+constexpr vorel::IntPair CameraFromCellOrigin{30, 60};
 
 void ForEachGameRecord(const MasterDataTables& tables, void (DataRecord::*action)()) {
     for (const Section<GameBlock>& section : GameSectionList(tables))

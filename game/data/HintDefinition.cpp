@@ -15,7 +15,7 @@ namespace {
 Text FindBuiltInHint(int hint) {
     switch (hint) {
         case HintId::Build:
-            return u"Build something: Menu, Build, Shops.";
+            return u"Build something: Menu, Build.";
         case HintId::Extend:
             return u"Extend a platform for more room.";
         case HintId::LengthenTrain:

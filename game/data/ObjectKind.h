@@ -53,6 +53,6 @@ enum class ObjectFlag : int32_t {
 /// Where an object works well.
 enum class FloorNeed : int32_t { Platform, Hall, Any };
 
-enum class BuildTab : int32_t { Ways, Shops, Services, BetweenFloors, None };
+enum class BuildTab : int32_t { Shops, Services, Decor, Ways, None };
 
 }  // namespace game

@@ -100,12 +100,23 @@ void Editor::SetModeCommandLabels() {
     }
 }
 
+/// The cursor is where the map was last touched: that may be out of sight by now, or beneath the buttons.
+void Editor::BringCursorIntoSight() {
+    constexpr int Margin = 70;
+    Camera& camera = field.camera;
+    const vorel::IntPair cursor = camera.MapToView(camera.GetCursor()), size = camera.GetViewSize();
+    const bool isInSight =
+        std::min(cursor.x, cursor.y) > Margin && cursor.x < size.x - Margin && cursor.y < size.y - Margin;
+    if (!isInSight) camera.SetCursor(camera.GetViewCenter());
+}
+
 void Editor::BeginPlacement(int definitionId) {
     const ObjectDefinition& definition = context.tables.objects[definitionId];
     placeDefinitionId = definitionId;
     lineStart = nullptr;
     blinkPhase = 0;
     field.camera.StopFollowing();
+    BringCursorIntoSight();
 
     const int paintings = context.sheets.GetAnimation(Sheet::Objects, definition.animationIndex).GetPeriod();
     const bool hasOneView = definition.HasFlag(ObjectFlag::FixedFacing) && paintings < GridDirection::Count;
@@ -171,6 +182,15 @@ bool Editor::IsUsable(const MapCell& cell) const {
 
 MapCell* Editor::GetCursorCell(LandForSale land) const {
     return CellAtMapPoint(field.camera.GetCursor() + vorel::IntPair{0, AimHeight}, land);
+}
+
+vorel::IntPair Editor::GetCursorCellPoint() const {
+    if (const MapCell* cell = GetCursorCell()) return {cell->GetScreenX(), cell->GetScreenY()};
+    const GridMap& map = context.FirstMap();
+    const int lift = map.FloorOffsetPixels(map.GroundFloorIndex());
+    const vorel::IntPair aim = field.camera.GetCursor() + vorel::IntPair{0, AimHeight};
+    const vorel::IntPair place = ScreenToCell(aim.x, aim.y + lift);
+    return IsoScreenPoint(place.x, place.y) - vorel::IntPair{0, lift};
 }
 
 // What is being placed
@@ -290,7 +310,7 @@ bool Editor::OpenInformation(const ObjectDefinition& definition) {
 }
 
 void Editor::ConfirmPlacing(MapCell* cell) {
-    if (!cell) return;
+    if (!cell) return TellNoRoom(context);
     if (mode == EditMode::Move) {
         const Placement placement = GetPlacement();
         if (!placement.moved || MoveObject(context, *cell, placement)) SetEditMode(EditMode::Play);

@@ -58,6 +58,8 @@ public:
     // The cell at a point: that of the highest floor which is shown and has one there
     MapCell* CellAtMapPoint(vorel::IntPair point, LandForSale land = LandForSale::Ignored) const;
     MapCell* GetCursorCell(LandForSale land = LandForSale::Ignored) const;
+    /// The corner of that cell's box on the map. Beside all floors, it is where the ground floor would go on.
+    vorel::IntPair GetCursorCellPoint() const;
 
     // What is being placed
     Placement GetPlacement() const;
@@ -107,6 +109,7 @@ private:
     using Deed = std::function<void(Editor&)>;
 
     // Editor.cpp
+    void BringCursorIntoSight();
     void LeaveMode();
     void EnterFloorChoice();
     void SetModeCommandLabels();

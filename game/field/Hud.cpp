@@ -59,7 +59,7 @@ void DrawPanels(Graphics2D& g, FieldScreen& field) {
     DrawRushMeter(g, field);
     DrawSpecialPassengerButton(g, field);
     DrawOverlayToggleButton(g, field);
-    field.selection.DrawSelectionPanel(g);
+    if (field.IsTopScreen()) field.selection.DrawSelectionPanel(g);
     if (isPlaying) DrawFlyingSprites(g, context.drawList);
     DrawFloorBadges(g, field);
 }
@@ -78,7 +78,7 @@ void DrawCursor(Graphics2D& g, const FieldScreen& field) {
 void DrawHud(Graphics2D& g, FieldScreen& field) {
     field.painter.DrawMapImage(g);
     DrawPanels(g, field);
-    field.monthReport.DrawMonthReport(g);
+    if (field.IsTopScreen()) field.monthReport.DrawMonthReport(g);
     DrawCursor(g, field);
     DrawDeveloperOverlays(g, field);
 }

@@ -150,11 +150,13 @@ void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
     if (!field.IsTopScreen() || !HasRoomForMessages(field)) return;
 
     const GameContext& context = GameContext::Instance();
-    const EditMode mode = field.editor.GetMode();
-    int rise = -field.selection.GetPush();
-    if (mode == EditMode::Play && context.missions.IsActive()) rise += MissionHeight;
-    if (IsBuilding(mode)) rise = 65;  // above the buttons
-    DrawMessages(g, context.messages, GetViewSize().y - rise);
+    const int bottom = GetViewSize().y;
+    if (IsBuilding(field.editor.GetMode())) {
+        constexpr int ButtonsHeight = 65;  // a second message above them would cover what is being placed
+        return DrawNewestMessage(g, context.messages, bottom - ButtonsHeight);
+    }
+    const int missionHeight = field.IsPlaying() && context.missions.IsActive() ? MissionHeight : 0;
+    DrawMessages(g, context.messages, bottom + field.selection.GetPush() - missionHeight);
 }
 
 void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {

@@ -239,9 +239,9 @@ bool MapPainter::DrawMap(Graphics2D& g) {
     DrawViewOverlay(g);
 
     const EditMode mode = field.editor.GetMode();
-    if (const MapCell* cell = field.editor.GetCursorCell(); cell && IsPlacing(mode)) {
+    if (IsPlacing(mode)) {
         if (mode == EditMode::Place) field.editor.AdvanceBlink();
-        DrawPlacementPreview(g, *this, *cell);
+        DrawPlacementPreview(g, *this, field.editor.GetCursorCell());
     }
     field.mapPanels.Draw(g);
     DrawFocusMarker(g);

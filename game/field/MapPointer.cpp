@@ -11,6 +11,7 @@
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
+#include "game/field/MapPanels.h"
 #include "game/field/SelectionPanel.h"
 #include "game/map/GridMap.h"
 #include "game/screens/MainView.h"
@@ -88,13 +89,14 @@ void MapPointer::Press(IntPair point) {
 
     const IntPair mapPoint = field.camera.ViewToMap(point);
     const EditMode mode = field.editor.GetMode();
-    grip = IsAiming(mode) && IsOnFootprint(mapPoint) ? Grip::Cursor : Grip::Map;
+    const bool graspsCursor = CarriesObject(mode) && IsOnCarriedObject(mapPoint);
+    grip = graspsCursor || (IsAiming(mode) && IsOnFootprint(mapPoint)) ? Grip::Cursor : Grip::Map;
     if (mode == EditMode::Play) PressInPlay(mapPoint);
 }
 
 void MapPointer::PressInPlay(IntPair mapPoint) {
     Camera& camera = field.camera;
-    camera.SetCursor(mapPoint);
+    camera.SetCursor(AimAtObject(mapPoint));
     const MapCell* cell = field.editor.GetCursorCell(LandForSale::Selectable);
     if (cell) pressedCell = cell;
 
@@ -108,6 +110,18 @@ void MapPointer::PressInPlay(IntPair mapPoint) {
     }
 }
 
+/// An object is also chosen by its picture, which hides what lies behind its cell.
+IntPair MapPointer::AimAtObject(IntPair mapPoint) const {
+    const IntPair point = mapPoint - field.camera.GetScroll();
+    if (field.mapPanels.FindWorkAt(point) || field.mapPanels.FindPlatformLabelAt(point)) return mapPoint;
+    for (const int below : {0, HalfCellHeight, CellHeight}) {
+        const IntPair aim = mapPoint + IntPair{0, below};
+        const MapCell* cell = field.editor.CellAtMapPoint(aim + IntPair{0, Editor::AimHeight});
+        if (cell && cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::Selectable)) return aim;
+    }
+    return mapPoint;
+}
+
 bool MapPointer::IsOnFootprint(IntPair mapPoint) const {
     const Editor& editor = field.editor;
     const MapCell* guessed = editor.CellAtMapPoint(mapPoint + IntPair{0, Editor::AimHeight});
@@ -115,6 +129,21 @@ bool MapPointer::IsOnFootprint(IntPair mapPoint) const {
     const int height = guessed->CellDefinitionEx(Occupant::Excluded).height;
     const MapCell* cell = editor.CellAtMapPoint(mapPoint + IntPair{0, height});
     return cell && editor.IsInPlacementFootprint(*cell);
+}
+
+/// It is grasped by its picture, which stands high above its footprint.
+bool MapPointer::IsOnCarriedObject(IntPair mapPoint) const {
+    constexpr int Height = 45;
+    const ObjectDefinition& object = field.editor.GetPlacedDefinition();
+    const IntPair cell = field.editor.GetCursorCellPoint();
+    const IntPair beyond = {object.width - 1, object.depth - 1};  // cells, behind the cursor's
+    const int top = (beyond.x + beyond.y) * HalfCellHeight + Height;
+    return Geometry2D::PointInRectExclusive(mapPoint.x,
+                                            mapPoint.y,
+                                            IntRect{cell.x - beyond.x * HalfCellWidth,
+                                                    cell.y - top,
+                                                    CellWidth + (beyond.x + beyond.y) * HalfCellWidth,
+                                                    CellHeight + top});
 }
 
 Ref<Agent> MapPointer::FindAgentInBox(IntPair point, IntPair slack) const {

@@ -50,7 +50,9 @@ private:
 
     void Press(vorel::IntPair point);
     void PressInPlay(vorel::IntPair mapPoint);
+    vorel::IntPair AimAtObject(vorel::IntPair mapPoint) const;
     bool IsOnFootprint(vorel::IntPair mapPoint) const;
+    bool IsOnCarriedObject(vorel::IntPair mapPoint) const;
     void Drag(const vorel::InputEvent& event);
     vorel::IntPair TakeMapStep(const vorel::InputEvent& event);
     void DragMap(vorel::IntPair step);

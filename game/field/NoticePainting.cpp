@@ -164,6 +164,20 @@ void DrawProjectsBadge(Graphics2D& g, const MessageEntry& entry) {
     DrawCountBadge(g, x + 55, y - 12, entry.GetMessage().count, Percent);
 }
 
+void DrawMessage(Graphics2D& g, const MessageEntry& entry, int y) {
+    const DrawingGuard font = g.PushFontSize(10);
+    const int x = GetHudColumnLeft() + 3;
+    switch (entry.GetMessage().type) {
+        case MessageType::Plain:
+        case MessageType::Remark:
+            return DrawStrip(g, entry, x, y);
+        case MessageType::Notice:
+            return DrawNotice(g, entry, x, y);
+        case MessageType::NewProjects:
+            return DrawProjectsBadge(g, entry);
+    }
+}
+
 int GetMeterSlide(const StatusMeterPanel& meter) {
     constexpr int Width = 58;
     using ShowPhase = StatusMeterPanel::ShowPhase;
@@ -226,23 +240,15 @@ void DrawZoneNotices(Graphics2D& g, const Notices& notices) {
 }
 
 void DrawMessages(Graphics2D& g, const MessageQueue& messages, int baseY) {
-    const DrawingGuard font = g.PushFontSize(10);
-    const int x = GetHudColumnLeft() + 3;
-    for (const MessageEntry& entry : std::views::reverse(messages.GetEntries())) {
-        const int y = baseY - entry.GetStackOffset();
-        switch (entry.GetMessage().type) {
-            case MessageType::Plain:
-            case MessageType::Remark:
-                DrawStrip(g, entry, x, y);
-                break;
-            case MessageType::Notice:
-                DrawNotice(g, entry, x, y);
-                break;
-            case MessageType::NewProjects:
-                DrawProjectsBadge(g, entry);
-                break;
-        }
-    }
+    for (const MessageEntry& entry : std::views::reverse(messages.GetEntries()))
+        DrawMessage(g, entry, baseY - entry.GetStackOffset());
+}
+
+void DrawNewestMessage(Graphics2D& g, const MessageQueue& messages, int baseY) {
+    const std::vector<MessageEntry>& entries = messages.GetEntries();
+    if (entries.empty()) return;
+    const int stackBelow = entries.size() > 1 ? entries[entries.size() - 2].GetStackOffset() : 0;
+    DrawMessage(g, entries.back(), baseY + stackBelow - entries.back().GetStackOffset());
 }
 
 void DrawHint(Graphics2D& g, const HintMessages& hints, int x, int y) {

@@ -32,6 +32,7 @@ void DrawZoneNotices(vorel::Graphics2D& g, const Notices& notices);
 
 /// Stacked upwards from `baseY`, in the middle of the view.
 void DrawMessages(vorel::Graphics2D& g, const MessageQueue& messages, int baseY);
+void DrawNewestMessage(vorel::Graphics2D& g, const MessageQueue& messages, int baseY);
 
 /// The current one, as far as it is revealed.
 void DrawHint(vorel::Graphics2D& g, const HintMessages& hints, int x, int y);

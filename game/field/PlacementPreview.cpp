@@ -43,6 +43,32 @@ int GetFloorHeight(const MapCell& cell) {
     return cell.CellDefinitionEx(Occupant::Excluded).height;
 }
 
+void MarkCell(Graphics2D& g, IntPair top, int32_t marker) {
+    DrawPackEntryAtTime(g, top.x, top.y, Sheet::Cursors, CursorPicture::CellMarker, marker);
+}
+
+void DrawGhost(Graphics2D& g, const ObjectDefinition& definition, IntPair place, int time) {
+    const auto draw = [&](AnimationTrack track) {
+        DrawPackEntryAtTime(g, place.x, place.y, Sheet::Objects, definition.animationIndex, time, track);
+    };
+    if (definition.kind != ObjectKind::Lift) return draw(AnimationTrack::All);
+    draw(AnimationTrack(LiftShaftTrack));
+    draw(AnimationTrack(PreviewedLiftFrontTrack));
+}
+
+/// Over the tracks, too, the player sees what he carries.
+void DrawBesideFloors(Graphics2D& g, const MapPainter& painter) {
+    const Editor& editor = painter.field.editor;
+    const ObjectDefinition& definition = editor.GetPlacedDefinition();
+    const GridMap& map = painter.context.FirstMap();
+    const MapCell& ground = *map.GetCell(map.GroundFloorIndex(), 0, 0);
+    const IntPair place = painter.GetOrigin() + editor.GetCursorCellPoint();
+    if (editor.IsGhostShown()) DrawGhost(g, definition, place, editor.GetPictureTime(ground));
+    for (int row = 0; row < definition.depth; ++row)
+        for (int column = 0; column < definition.width; ++column)
+            MarkCell(g, place - IsoScreenPoint(column, row), CellMarker::DoesNotFit);
+}
+
 /// An object that would feel the new one.
 struct Neighbour {
     const MapCell* anchor;
@@ -77,7 +103,6 @@ private:
         return painter.GetOrigin() + IsoScreenPoint(at.x, at.y) -
                IntPair{0, map.FloorOffsetPixels(at.floor) + height};
     }
-    void MarkCell(IntPair top, int32_t marker) const;
     void MarkRect(const GridRect& anchored, int floor, bool fits) const;
 
     std::vector<Neighbour> FindNeighbours() const;
@@ -85,7 +110,6 @@ private:
     void DrawEffectLine(const MapCell& target, DotTime dot) const;
     void DrawAura() const;
     bool IsThereAlready() const;
-    void DrawGhost(IntPair place, int ghostTime) const;
     void DrawLine() const;
     void DrawUpperFloor(bool fits) const;
     void DrawSigns() const;
@@ -108,7 +132,7 @@ void Preview::Draw() const {
     DrawNeighbours();
     if (definition.HasAura()) DrawAura();
     const bool hasGhost = editor.IsGhostShown() && !IsThereAlready();
-    if (hasGhost) DrawGhost(origin, time);
+    if (hasGhost) DrawGhost(g, definition, origin, time);
 
     const FloorFit fit = CheckPlacement(painter.context, cell, placement);
     if (editor.GetMode() == EditMode::PlaceLine)
@@ -123,14 +147,11 @@ void Preview::Draw() const {
     if (!definition.HasFlag(ObjectFlag::FixedFacing)) DrawTurnArrow();
 }
 
-void Preview::MarkCell(IntPair top, int32_t marker) const {
-    DrawPackEntryAtTime(g, top.x, top.y, Sheet::Cursors, CursorPicture::CellMarker, marker);
-}
-
 void Preview::MarkRect(const GridRect& anchored, int floor, bool fits) const {
     for (int row = 0; row < anchored.height; ++row)
         for (int column = 0; column < anchored.width; ++column)
-            MarkCell(GetTop({floor, anchored.x - column, anchored.y - row}),
+            MarkCell(g,
+                     GetTop({floor, anchored.x - column, anchored.y - row}),
                      fits ? CellMarker::Fits : CellMarker::DoesNotFit);
 }
 
@@ -152,7 +173,7 @@ std::vector<Neighbour> Preview::FindNeighbours() const {
 void Preview::DrawNeighbours() const {
     const std::vector<Neighbour> neighbours = FindNeighbours();
     for (const auto& [anchor, gains] : neighbours) {
-        MarkCell(GetTop(*anchor), gains ? CellMarker::GoodNeighbour : CellMarker::BadNeighbour);
+        MarkCell(g, GetTop(*anchor), gains ? CellMarker::GoodNeighbour : CellMarker::BadNeighbour);
         if (gains) DrawEffectLine(*anchor, GoodDotRim);
     }
     for (const auto& [anchor, gains] : neighbours) DrawEffectLine(*anchor, gains ? GoodDot : BadDot);
@@ -160,7 +181,8 @@ void Preview::DrawNeighbours() const {
 
     const bool someGain = std::ranges::any_of(neighbours, &Neighbour::gains);
     const bool allGain = std::ranges::all_of(neighbours, &Neighbour::gains);
-    MarkCell(origin + IntPair{0, 35},
+    MarkCell(g,
+             origin + IntPair{0, 35},
              allGain ? CellMarker::Plus : (someGain ? CellMarker::PlusAndMinus : CellMarker::Minus));
 }
 
@@ -178,7 +200,7 @@ void Preview::DrawAura() const {
         const bool isShop = reached->GetOccupant() && reached->GetOccupant() != placement.moved &&
                             reached->HasDefinitionFlag(ObjectFlag::HasRatings) &&
                             reached->HasDefinitionFlag(ObjectFlag::InBuildMenu);
-        MarkCell(GetTop(*reached), isShop ? CellMarker::GainingShop : CellMarker::InReach);
+        MarkCell(g, GetTop(*reached), isShop ? CellMarker::GainingShop : CellMarker::InReach);
     }
 }
 
@@ -193,26 +215,18 @@ bool Preview::IsThereAlready() const {
     return object->GetOrientation() / (definition.kind == ObjectKind::Stairs ? 2 : 1) == placement.rotation;
 }
 
-void Preview::DrawGhost(IntPair place, int ghostTime) const {
-    const auto draw = [&](AnimationTrack track) {
-        DrawPackEntryAtTime(g, place.x, place.y, Sheet::Objects, definition.animationIndex, ghostTime, track);
-    };
-    if (definition.kind != ObjectKind::Lift) return draw(AnimationTrack::All);
-    draw(AnimationTrack(LiftShaftTrack));
-    draw(AnimationTrack(PreviewedLiftFrontTrack));
-}
-
 void Preview::DrawLine() const {
-    for (const MapCell* onLine : editor.GetLineCells()) MarkCell(GetTop(*onLine), CellMarker::OnLine);
+    for (const MapCell* onLine : editor.GetLineCells()) MarkCell(g, GetTop(*onLine), CellMarker::OnLine);
 }
 
 void Preview::DrawUpperFloor(bool fits) const {
     const CellPosition above = cell.GetPosition().Moved(0, 0, 1);
     if (definition.kind == ObjectKind::Stairs) {
         const IntPair offset = GridMap::FloorLinkOffset(definition, placement.rotation);
-        DrawGhost(GetTop(above.Moved(offset.x, offset.y)) + IntPair{0, UpperEndDrop}, time + 1);
+        DrawGhost(
+            g, definition, GetTop(above.Moved(offset.x, offset.y)) + IntPair{0, UpperEndDrop}, time + 1);
     } else if (editor.IsGhostShown()) {
-        DrawGhost(GetTop(above), time);
+        DrawGhost(g, definition, GetTop(above), time);
     }
     MarkRect(GetPlacementRect(cell, definition, placement.rotation, End::Upper), above.floor, fits);
 }
@@ -252,8 +266,11 @@ void Preview::DrawTurnArrow() const {
 
 }  // namespace
 
-void DrawPlacementPreview(Graphics2D& g, const MapPainter& painter, const MapCell& cell) {
-    Preview(g, painter, cell).Draw();
+void DrawPlacementPreview(Graphics2D& g, const MapPainter& painter, const MapCell* cell) {
+    if (cell)
+        Preview(g, painter, *cell).Draw();
+    else
+        DrawBesideFloors(g, painter);
 }
 
 void DrawFloorLabel(Graphics2D& g, IntPair point, int floor) {

@@ -30,7 +30,8 @@ enum : int32_t {
 }  // namespace CellMarker
 
 /// Shows the object that hangs on the cursor: whether it fits on the cell, and what its neighbours would do.
-void DrawPlacementPreview(vorel::Graphics2D& g, const MapPainter& painter, const MapCell& cell);
+/// `cell` is null beside all floors.
+void DrawPlacementPreview(vorel::Graphics2D& g, const MapPainter& painter, const MapCell* cell);
 
 /// "B1", "1F", ..., hanging from the point.
 void DrawFloorLabel(vorel::Graphics2D& g, vorel::IntPair point, int floor);

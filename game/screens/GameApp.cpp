@@ -85,8 +85,10 @@ void GameApp::OnAppQuit() {
     if (!context) return;
     context->saves.FinishWriting();
     // Closing the window, too, loses nothing. What an open window still has to give would be lost, so then
-    // the last save is the better one; and after a crash the safer one.
-    if (wasPlaying && context->game.IsRunning() && context->settings.IsAutosaveOn() && !HasCrashed())
+    // the last save is the better one, unless this night's still waits for that window; and after a crash the
+    // last one is the safer.
+    const bool isSaveDue = wasPlaying || context->saves.IsAutosaveRequested();
+    if (isSaveDue && context->game.IsRunning() && context->settings.IsAutosaveOn() && !HasCrashed())
         context->saves.SaveGameWithRetry();
 }
 

@@ -42,7 +42,7 @@ constexpr int64_t CoinsPerToken = 10;
 
 bool CanPlaceHere(GameContext& context, const MapCell& cell, const Placement& placement) {
     if (CanPlaceAt(context, cell, placement)) return true;
-    context.messages.PushMessage({.text = Localize(NoRoomText)});
+    TellNoRoom(context);
     return false;
 }
 
@@ -159,6 +159,10 @@ int64_t GetPlacementPrice(GameContext& context, int definitionId, int count) {
 
 int32_t PriceInTokens(int64_t coins) {
     return std::max(Saturate(coins / CoinsPerToken), 1);
+}
+
+void TellNoRoom(GameContext& context) {
+    context.messages.PushMessage({.text = Localize(NoRoomText)});
 }
 
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay) {

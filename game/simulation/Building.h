@@ -28,6 +28,8 @@ enum class Placed {
 int64_t GetPlacementPrice(GameContext& context, int definitionId, int count = 1);
 int32_t PriceInTokens(int64_t coins);
 
+/// Why nothing can stand there.
+void TellNoRoom(GameContext& context);
 /// `cell` becomes the object's anchor; it may be null.
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay);
 /// Lays a walkway on the cells of `GetLineRangeCells`, and asks for the start of the next.

@@ -41,13 +41,13 @@ void ShowPlainObject(PlayedGame& game) {
 }
 
 const Exhibits stationExhibits = {
-    {"station-build-ways", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::Ways); }},
     {"station-build-shops",
      [](PlayedGame& game) {
          ShowBuildTab(game, BuildTab::Shops);
          PressView(game);
      }},
-    {"station-build-stairs", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::BetweenFloors); }},
+    {"station-build-decor", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::Decor); }},
+    {"station-build-ways", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::Ways); }},
     {"station-area", [](PlayedGame& game) { game.Open(CreateAreaMethodChoice(0, 0, Opens::Area)); }},
     {"station-floors-open", [](PlayedGame& game) { game.Open(CreateFloorList(FloorListMode::Open)); }},
     {"station-floors-pick", [](PlayedGame& game) { game.Open(CreateFloorList(FloorListMode::Pick)); }},

@@ -8,6 +8,8 @@
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ProjectBoard.h"
+#include "game/field/Editor.h"
+#include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/screens/Keys.h"
 #include "game/screens/TitleScreen.h"
@@ -81,9 +83,11 @@ protected:
     void BuildShop() {
         OpenFromMenu(MenuEntry::Build, WindowKind::BuildMenu);
         player->PointAt(RegionGroup::Cursor | ToIndex(GetFirstShop().buildTab));
-        player->Choose(RegionGroup::TabCursor | 0);
+        player->Choose(RegionGroup::TabCursor | 2);  // after the two tools
         ReadUntil(ScreenId::Field);
-        const MapCell& cell = *FindFreeCell(Context(), GetFirstShop().id);
+        // The first view shows the platform
+        const MapCell& middle = *game->GetManager().GetFieldScreen().editor.GetCursorCell();
+        const MapCell& cell = *Context().FirstMap().GetCellAtOffset(middle, -2, 0);
         player->PlaceAt({cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() + HalfCellHeight});
         ReadUntil(ScreenId::Field);
         BackTo(WindowKind::BuildMenu);

@@ -167,6 +167,24 @@ TEST(Mishap, TheProgramIsEndedInAWindowAndTheSaveIsWhole) {
     EXPECT_EQ(Context().wallet.GetMoney(), money);
 }
 
+TEST(Mishap, TheProgramIsEndedInAWindowThatCameBeforeTheNightsSave) {
+    const TemporaryFolder home;
+    int64_t money = 0;
+    {
+        PlayedGame game({.home = home.Path()});
+        EnterQuietStation(game);
+        game.Open(MakeRef<FormationListWindow>());
+        money = Context().wallet.AddMoney(77);
+        Context().saves.RequestAutosave();
+    }
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    game.Tap(SDLK_RETURN);
+
+    ASSERT_TRUE(Context().game.IsRunning());
+    EXPECT_EQ(Context().wallet.GetMoney(), money);
+}
+
 TEST(Mishap, TheProgramIsEndedWhilePlayingAndNothingIsLost) {
     const TemporaryFolder home;
     int64_t money = 0;

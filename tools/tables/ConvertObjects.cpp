@@ -15,7 +15,7 @@ namespace {
 constexpr int ObjectNameLetters = 14, FloorHeight = 12, MostShelves = 10;
 
 constexpr int NoTab = 4;
-constexpr Word Tabs[] = {{"ways", 0}, {"shops", 1}, {"services", 2}, {"floors", 3}};
+constexpr Word Tabs[] = {{"shops", 0}, {"services", 1}, {"decor", 2}, {"ways", 3}};
 constexpr Word Incomes[] = {{"coins", 1}, {"goodwill", 2}, {"points", 4}};
 constexpr int AnyFloor = 2;
 constexpr Word Floors[] = {{"platform", 0}, {"hall", 1}, {"any", AnyFloor}};

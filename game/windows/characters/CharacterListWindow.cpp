@@ -59,10 +59,22 @@ void CharacterListWindow::StartKind() {
             })
         .SetScrollbarGap(2);
     FillPage();
+    if (mode == CharacterListMode::PickForCrew) PointAtFirstChoice();
 
     ReportAchievements();
     if (mode == CharacterListMode::Browse) context.scripts.RunEventScript(ScriptId::People);
     if (mode == CharacterListMode::PickForCrew) context.scripts.RunEventScript(ScriptId::ChooseCrew);
+}
+
+/// Else a new player would only see the two who are in the crew already.
+void CharacterListWindow::PointAtFirstChoice() {
+    const auto first = std::ranges::find_if(roster, [this](const CharacterDefinition* character) {
+        return !context.crew.SlotsContain(character->id);
+    });
+    if (first == roster.end()) return;
+    pageIndex = ToIndex((*first)->passengerGroup);
+    FillPage();
+    cursor = static_cast<int>(std::ranges::find(page, *first) - page.begin());
 }
 
 void CharacterListWindow::ReportAchievements() const {

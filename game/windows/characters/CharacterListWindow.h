@@ -28,6 +28,7 @@ private:
     void DrawKind(vorel::Graphics2D& g) override;
     void OnClosed() override;
 
+    void PointAtFirstChoice();
     void ReportAchievements() const;
     void FillPage();
     bool TurnPageByArrows();

@@ -37,6 +37,7 @@ constexpr Text ProjectWageText = u"Wage <i=coin>{0}";
 constexpr Text ProjectLevelText = u"Lv {0}", TopLevelText = u"Lv MAX";
 constexpr Text OrderNumber = u"#{0}", WorkHours = u"Takes {0}h";
 constexpr Text KnownTag = u"Extra";
+constexpr Text OpensSoon = u"Opens at 15:00";  // with the afternoon's takings
 
 constexpr int HourGlyph = 27;  // of the digit fonts
 constexpr int FramesPerBlink = 20, FramesPerTurn = 40;
@@ -108,8 +109,8 @@ bool DrawProduct(Graphics2D& g, const IntRect& box, const ProjectDefinition& pro
         return tables.cars[project.subject].IsUnlocked();
     }
     const ObjectDefinition& object = tables.objects[project.subject];
-    const int percent = object.width > 1 || object.depth > 1 ? 35 : 60;
-    DrawObjectImage(g, &object, box.x + 25 - 30 * percent / 100, box.y + 31 - 29 * percent / 100, percent);
+    const int percent = object.width > 1 || object.depth > 1 ? 28 : 45;
+    DrawObjectImage(g, &object, box.x + 25 - 30 * percent / 100, box.y + 29 - 29 * percent / 100, percent);
     return object.IsUnlocked();
 }
 
@@ -199,8 +200,10 @@ void DrawLockedProjectRow(Graphics2D& g, int x, int y, const ProjectDefinition& 
     // A single condition has a line for its progress too; several share the height
     const int count = std::ssize(conditions);
     const int lineHeight = (ProjectRowHeight - 4) / std::max(count, 2);
+    const bool opensSoon = GameContext::Instance().projects.AreConditionsMet(project);
     for (int i = 0; i < count; ++i) {
-        const auto& [description, progress] = conditions[i];
+        const Text& description = conditions[i].description;
+        const Text progress = opensSoon ? Localize(i + 1 == count ? OpensSoon : u"") : conditions[i].progress;
         IntRect line = {x + 32, y + 2 + lineHeight * i, 180, lineHeight};
         const int progressY = line.y + lineHeight / 2 + (count == 1 ? lineHeight : 0);
         DrawTextColoured(

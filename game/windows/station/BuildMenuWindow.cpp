@@ -37,7 +37,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text BuildMenuTitle = u"Build";
-constexpr Text TabCaptions[] = {u"Ways", u"Shops", u"Services", u"Stairs"};
+constexpr Text TabCaptions[] = {u"Shops", u"Services", u"Decor", u"Ways"};
 constexpr Text NothingHere = u"Nothing to build here yet.";
 // Translators: one more in stock for so many levels.
 constexpr Text RestockNote = u"+1 per {0} Lv";
@@ -63,6 +63,18 @@ void DrawStock(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
         g, u"x" + FormatNumber(object.GetStock()), DigitFont::Stock, x + 99, y + 3, Anchor::Right);
     if (object.IsAtLimit())
         DrawPackEntryAnchored(g, x + 100, y + 14, Sheet::Interface, InterfacePicture::AtLimit, Anchor::Right);
+}
+
+/// Small enough that the emblem on top is seen.
+void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+    const bool isFlat = !object.HasFlag(ObjectFlag::IsObject) || object.kind == ObjectKind::Walkway;
+    const int lift = object.HasFlag(ObjectFlag::FloorOpening) ? object.height : 0;
+    if (isFlat) return DrawObjectPictureClipped(g, x + 51, y - 30 + lift, {98, 44}, y + 2, object);
+
+    constexpr int Percents[] = {72, 47, 36};  // by the sides it has beyond the first cell
+    const int percent = Percents[std::clamp(object.width + object.depth - 2, 0, 2)];
+    const DrawingGuard clip = ClipTo(g, {x + 2, y + 2, 98, 44});
+    DrawObjectImage(g, &object, x + 51 - 30 * percent / 100, y + 46 - 29 * percent / 100, percent);
 }
 
 void DrawName(Graphics2D& g, const ObjectDefinition& object, const vorel::IntRect& plate) {
@@ -140,7 +152,7 @@ ObjectDefinition* BuildMenuWindow::FindPointedObject() const {
 void BuildMenuWindow::OnTabChanged() {
     SetListCount(static_cast<int>(tabs[cursor].size()));
     entryCursor = 0;
-    if (cursor == ToIndex(BuildTab::BetweenFloors)) context.scripts.RunEventScript(ScriptId::BuildLastTab);
+    if (cursor == ToIndex(BuildTab::Ways)) context.scripts.RunEventScript(ScriptId::BuildLastTab);
 }
 
 void BuildMenuWindow::OnTabTouched(vorel::IntPair corner) {
@@ -218,8 +230,7 @@ void BuildMenuWindow::DrawTab(Graphics2D& g, int tab, int x, int y) const {
 void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
     const ObjectDefinition& object = *tabs[cursor][index];
     DrawInterfacePicture(g, x, y, InterfacePicture::BuildCell);
-    const bool isFlat = !object.HasFlag(ObjectFlag::IsObject) || object.kind == ObjectKind::Walkway;
-    DrawObjectPictureClipped(g, x + 51, y - (isFlat ? 30 : 15), {98, 44}, y + 2, object);
+    DrawPicture(g, object, x, y);
     if (!object.IsUncounted()) DrawStock(g, object, x, y);
     if (showsDetails)
         DrawDetails(g, object, x, y);

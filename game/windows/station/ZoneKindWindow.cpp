@@ -1,5 +1,7 @@
 #include "game/windows/station/ZoneKindWindow.h"
 
+#include <algorithm>
+
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/StageRecords.h"
@@ -39,6 +41,11 @@ void ZoneKindWindow::StartKind() {
     const int stage = context.stages.GetCurrentStageId();
     for (MapSpotDefinition& line : context.tables.lines)
         if (line.IsUnlocked() || line.reputationNeeded.at(stage) != 0) lines.push_back(&line);
+    if (givenPlatform) {
+        const auto canBeChosen = [this](const MapSpotDefinition* line) { return CanBeChosen(*line); };
+        const auto first = std::ranges::find_if(lines, canBeChosen);
+        if (first != lines.end()) cursor = static_cast<int>(first - lines.begin());
+    }
 
     SetList({.visibleRows = 5,
              .count = static_cast<int>(lines.size()),
@@ -64,10 +71,13 @@ void ZoneKindWindow::UpdateKind() {
     CloseOnBack();
 }
 
+/// One that runs already stays where it is.
+bool ZoneKindWindow::CanBeChosen(const MapSpotDefinition& line) const {
+    return line.IsUnlocked() && !context.formations.FindZoneKeyBySpot(line.id);
+}
+
 void ZoneKindWindow::Choose() {
-    if (lines.empty()) return;
-    const MapSpotDefinition& line = *lines[cursor];
-    if (!line.IsUnlocked() || context.formations.FindZoneKeyBySpot(line.id)) return;
+    if (lines.empty() || !CanBeChosen(*lines[cursor])) return;
     if (givenPlatform)
         AskToAssign(givenPlatform);
     else

@@ -104,7 +104,7 @@ void FormationListWindow::DrawKind(Graphics2D& g) {
         g,
         FormatShare(FormationListTitle, context.formations.CountExisting(), FormationTable::MaxFormations));
     DrawListWithCursor(g, 6, 29);
-    DrawFooter(g);
+    if (IsTopScreen()) DrawFooter(g);
 }
 
 void FormationListWindow::DrawSlotRow(Graphics2D& g, int slot, int x, int y) const {

@@ -183,12 +183,13 @@ void MouseInput::UpdateZoomKeys() {
 void MouseInput::UpdateWheelPinch() {
     constexpr float PixelsPerTurn = 200;
     if (!wheelZooms || !device.IsNewPoll() || mouse.wheelAxis == 0) return;
-    const IntPair screen = Display::GetScreenSize();
-    const float x = static_cast<float>((screen.x - Display::GetCanvasWidth()) / 2);
-    const float y = static_cast<float>(screen.y / 2);
-    // A pinch counts only where both fingers come down on the region.
-    const auto spread = static_cast<float>(std::min(500, Display::GetCanvasWidth() - 1));
-    StepPinch(mouse.wheelAxis * PixelsPerTurn, {x, y}, {x + spread, y});
+    // A pinch begins with a press, which a button would take: so it begins at the upper edge, where games
+    // have none. It counts only where both fingers come down on the region.
+    const int32_t canvas = Display::GetCanvasWidth();
+    const int32_t x = (Display::GetScreenSize().x - canvas) / 2 + canvas * 2 / 5;
+    const int32_t spread = std::min(500, canvas * 3 / 5 - 1);
+    const FloatVector2 first = {static_cast<float>(x), 1}, second = {static_cast<float>(x + spread), 1};
+    StepPinch(mouse.wheelAxis * PixelsPerTurn, first, second);
 }
 
 void MouseInput::StepPinch(float change, FloatVector2 first, FloatVector2 second) {

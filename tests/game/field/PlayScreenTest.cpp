@@ -7,6 +7,7 @@
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
+#include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "tests/game/BusyView.h"
@@ -20,6 +21,11 @@ void AimAt(PlayedGame& game, const MapCell& cell) {
     GetField().camera.CenterOn(
         {cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() + HalfCellHeight - Editor::AimHeight});
     game.Frame();
+}
+
+vorel::IntPair ToWindow(vorel::IntPair mapPoint) {
+    const vorel::IntPair point = GetField().camera.MapToView(mapPoint);
+    return MainView::GetInstance().LayoutToScreen(point.x, point.y);
 }
 
 TEST(PlayScreen, PlacesAndRemovesAtTheCursor) {
@@ -44,6 +50,45 @@ TEST(PlayScreen, PlacesAndRemovesAtTheCursor) {
     CloseWindows(game);
     game.Tap(SDLK_ESCAPE);
     EXPECT_EQ(editor.GetMode(), EditMode::Play);
+}
+
+TEST(PlayScreen, ZoomsByTheWheelWhateverButtonsItShows) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const Camera& camera = GetField().camera;
+    const int before = camera.GetZoom();
+    game.Wheel(-3);
+    ASSERT_TRUE(game.FrameUntil([&] { return camera.GetZoom() < before; }, 20));
+    game.Frame(20);
+    const int small = camera.GetZoom();
+    game.Wheel(3);
+    EXPECT_TRUE(game.FrameUntil([&] { return camera.GetZoom() > small; }, 20));
+}
+
+TEST(PlayScreen, CarriesWhatIsGraspedByItsPictureEvenBesideTheFloors) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const FieldScreen& field = GetField();
+    GetField().editor.BeginPlacement(BunTrolley);
+    const MapCell& cell = *FindFreeCell(game.GetContext(), BunTrolley);
+    AimAt(game, cell);
+    ASSERT_EQ(field.editor.GetCursorCell(), &cell);
+
+    const auto carry = [&](vorel::IntPair way) {
+        const vorel::IntPair grasp = field.editor.GetCursorCellPoint() + vorel::IntPair{HalfCellWidth, -25};
+        const vorel::IntPair scroll = field.camera.GetScroll();
+        game.Drag(ToWindow(grasp), ToWindow(grasp + way));
+        EXPECT_EQ(field.camera.GetScroll(), scroll) << "the map stays";
+    };
+    const vorel::IntPair toTheTracks = {-90, 75};
+    carry(toTheTracks);
+    EXPECT_FALSE(field.editor.GetCursorCell());
+    carry(vorel::IntPair{0, 0} - toTheTracks);
+    EXPECT_TRUE(field.editor.GetCursorCell());
 }
 
 TEST(PlayScreen, KeepsThePicturesThatASeasonDoesNotChange) {

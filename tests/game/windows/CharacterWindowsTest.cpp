@@ -19,11 +19,11 @@ TEST_F(CharacterWindows, AVacancyIsFilledByOneWhoIsNotInTheCrew) {
     const Crew::Members before = crew.GetMembers();
     game.Open(vorel::MakeRef<CrewWindow>());
 
-    Tap({SDLK_LEFT, SDLK_UP, SDLK_RETURN, SDLK_RETURN});
-    ASSERT_TRUE(game.Shows(WindowKind::CharacterList)) << "the first of the list is in the crew";
-    Click(RegionType::SilentHold, KeyWidgetValue(ButtonKey::Fourth));
-    Tap({SDLK_DOWN, SDLK_RETURN});
-    EXPECT_EQ(GetMember(5).passengerGroup, PassengerGroup::Commuters);
+    Tap({SDLK_LEFT, SDLK_UP, SDLK_RETURN});
+    ASSERT_TRUE(game.Shows(WindowKind::CharacterList));
+    Tap({SDLK_RETURN});
+    const int chosen = crew.GetSlotRowEntry(5);
+    EXPECT_EQ(std::ranges::count(before, chosen), 0) << "the list begins with one who can be chosen";
 
     game.Click(game.PlaceOfCommand(CommandLabel::Remove));
     EXPECT_EQ(crew.GetMembers(), before);

@@ -38,13 +38,13 @@ protected:
 
 TEST_F(StationWindows, BuildMenuHandsItsChoiceToTheMapAndComesBackOnItsTab) {
     game.Open(vorel::MakeRef<BuildMenuWindow>());
-    game.Click(game.PlaceOf(RegionType::Choice, RegionGroup::Cursor | ToIndex(BuildTab::Shops)));
+    game.Click(game.PlaceOf(RegionType::Choice, RegionGroup::Cursor | ToIndex(BuildTab::Services)));
     const vorel::IntPair secondCell = game.PlaceOf(RegionType::GridCell, RegionGroup::TabCursor | 1);
     game.Click(secondCell);
     ASSERT_TRUE(game.Shows(WindowKind::BuildMenu)) << "the first click only shows the name";
     game.Click(secondCell);
     ASSERT_EQ(GetEditor().GetMode(), EditMode::Place);
-    EXPECT_EQ(GetEditor().GetPlacedDefinition().buildTab, BuildTab::Shops);
+    EXPECT_EQ(GetEditor().GetPlacedDefinition().buildTab, BuildTab::Services);
 
     game.Tap(SDLK_ESCAPE);
     ASSERT_TRUE(game.Shows(WindowKind::BuildMenu));
