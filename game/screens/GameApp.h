@@ -64,7 +64,7 @@ private:
 
     std::exception_ptr drawingError;  // waits for the next step: no screen can close while it is drawn
     bool hasCrashed = false;
-    bool wasPlaying = false;  // in the last frame before the end
+    bool wasPlaying = false;  // or in the menu, in the last frame before the end
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <set>
 
 #include "game/context/Calendar.h"
@@ -18,6 +19,7 @@
 #include "game/simulation/Simulation.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/menus/HelpPagesWindow.h"
+#include "game/windows/menus/PlayMenuWindow.h"
 #include "game/windows/menus/SettingsWindow.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
@@ -167,38 +169,31 @@ TEST(Mishap, TheProgramIsEndedInAWindowAndTheSaveIsWhole) {
     EXPECT_EQ(Context().wallet.GetMoney(), money);
 }
 
-TEST(Mishap, TheProgramIsEndedInAWindowThatCameBeforeTheNightsSave) {
-    const TemporaryFolder home;
-    int64_t money = 0;
-    {
+TEST(Mishap, TheProgramIsEndedAndNothingIsLost) {
+    const std::function<void(PlayedGame&)> moments[] = {
+        [](PlayedGame&) {},  // while playing
+        [](PlayedGame& game) { game.Open(MakeRef<PlayMenuWindow>()); },
+        [](PlayedGame& game) {  // in a window that came before the night's save
+            game.Open(MakeRef<FormationListWindow>());
+            Context().saves.RequestAutosave();
+        }};
+    for (const auto& goTo : moments) {
+        SCOPED_TRACE(&goTo - moments);
+        const TemporaryFolder home;
+        int64_t money = 0;
+        {
+            PlayedGame game({.home = home.Path()});
+            EnterQuietStation(game);
+            goTo(game);
+            money = Context().wallet.AddMoney(77);
+        }
         PlayedGame game({.home = home.Path()});
-        EnterQuietStation(game);
-        game.Open(MakeRef<FormationListWindow>());
-        money = Context().wallet.AddMoney(77);
-        Context().saves.RequestAutosave();
+        game.GoToTitle();
+        game.Tap(SDLK_RETURN);
+
+        ASSERT_TRUE(Context().game.IsRunning());
+        EXPECT_EQ(Context().wallet.GetMoney(), money);
     }
-    PlayedGame game({.home = home.Path()});
-    game.GoToTitle();
-    game.Tap(SDLK_RETURN);
-
-    ASSERT_TRUE(Context().game.IsRunning());
-    EXPECT_EQ(Context().wallet.GetMoney(), money);
-}
-
-TEST(Mishap, TheProgramIsEndedWhilePlayingAndNothingIsLost) {
-    const TemporaryFolder home;
-    int64_t money = 0;
-    {
-        PlayedGame game({.home = home.Path()});
-        EnterQuietStation(game);
-        money = Context().wallet.AddMoney(77);
-    }
-    PlayedGame game({.home = home.Path()});
-    game.GoToTitle();
-    game.Tap(SDLK_RETURN);
-
-    ASSERT_TRUE(Context().game.IsRunning());
-    EXPECT_EQ(Context().wallet.GetMoney(), money);
 }
 
 }  // namespace
