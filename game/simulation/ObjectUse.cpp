@@ -242,13 +242,14 @@ void RatedMapObject::CountExit(Agent& passenger) {
     passenger.GetTypeDefinition().DecrementPresentCount();
 }
 
-void RatedMapObject::TellOfFirstPoint(const Agent& passenger) const {
+void RatedMapObject::TellOfFirstPoint(Agent& passenger) const {
     if (!IsLessonDue(context, map, ScriptId::FirstPoint)) return;
     const vorel::IntPair head =
         passenger.GetPoint() - vorel::IntPair{0, definition->height + passenger.GroundHeight() + 10};
-    // The camera stays here: who leaves a point is on the way out of town
-    context.presenter.PanTo(
-        head, PanNotice::No, [&context = context] { context.scripts.RunEventScript(ScriptId::FirstPoint); });
+    context.presenter.PanTo(head, PanNotice::No, [&context = context, followed = passenger.weak_from_this()] {
+        context.scripts.RunEventScript(ScriptId::FirstPoint);
+        if (const vorel::Ref<Agent> agent = followed.lock()) context.presenter.FocusOnAgent(agent);
+    });
 }
 
 bool RatedMapObject::ApplyGoods(const GoodsDefinition& goods) {

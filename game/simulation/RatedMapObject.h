@@ -263,7 +263,7 @@ private:
     int32_t DrawFare(const Agent& passenger) const;
     void CountEntry(const Agent& passenger);
     void CountExit(Agent& passenger);
-    void TellOfFirstPoint(const Agent& passenger) const;
+    void TellOfFirstPoint(Agent& passenger) const;
     void PanToTell(int script) const;
 
     GameContext& context;

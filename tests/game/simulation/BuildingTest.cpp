@@ -189,7 +189,7 @@ TEST(Ratings, FollowTheNeighboursAsTheyComeAndGo) {
 
     RemoveAt(station.context, station.map.GetCell(InHall.Moved(0, 1)));
     RemoveAt(station.context, station.map.GetCell(InHall.Moved(1, 0)));
-    station.game.Step();
+    station.game.Step(2);  // the first brings the lesson on blocked fronts
     EXPECT_EQ(trolley.ComputeAppeal(), alone);
 }
 

@@ -351,13 +351,13 @@ TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
     view->wheelUse = WheelUse::Zoom;
     Wheel(1);
     Frame();
-    EXPECT_EQ(view->TakeSamples(), "press 0:360, added 0:360 500:360, drag 0:360 540:360");
+    EXPECT_EQ(view->TakeSamples(), "press 512:1, added 512:1 1012:1, drag 512:1 1052:1");
     EXPECT_EQ(device.keys.GetHeldKeys(), 0u);
     device.PollPadButtons();  // as for a new screen, in the same frame
     Frame(9);
     EXPECT_EQ(view->TakeSamples(), "");
     Frame();
-    EXPECT_EQ(view->TakeSamples(), "removed 0:360 540:360");
+    EXPECT_EQ(view->TakeSamples(), "removed 512:1 1052:1");
 }
 
 class SmallDevice : public Device {
