@@ -216,7 +216,7 @@ void MapPointer::Tap(IntPair mapPoint) {
     if (mode == EditMode::Play) {
         TapInPlay(mapPoint);
     } else if (grip == Grip::Cursor) {
-        TapFootprint();
+        if (IsOnFootprint(mapPoint)) TapFootprint();  // a tap above it may mean another place
     } else if (mode == EditMode::Remove || mode == EditMode::UseItem) {
         if (const MapCell* cell = editor.CellAtMapPoint(mapPoint)) {
             camera.SetCursor(camera.GetViewCenter());

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/context/Sheets.h"
+#include "game/context/Wallet.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/drawing/DigitText.h"
 #include "game/field/Camera.h"
@@ -78,8 +79,15 @@ TEST(PlayScreen, CarriesWhatIsGraspedByItsPictureEvenBesideTheFloors) {
     AimAt(game, cell);
     ASSERT_EQ(field.editor.GetCursorCell(), &cell);
 
+    const auto getPicture = [&] {
+        return field.editor.GetCursorCellPoint() + vorel::IntPair{HalfCellWidth, -25};
+    };
+    const int64_t money = game.GetContext().wallet.GetMoney();
+    game.Click(ToWindow(getPicture()));
+    EXPECT_EQ(game.GetContext().wallet.GetMoney(), money) << "only a tap on its cell builds it";
+
     const auto carry = [&](vorel::IntPair way) {
-        const vorel::IntPair grasp = field.editor.GetCursorCellPoint() + vorel::IntPair{HalfCellWidth, -25};
+        const vorel::IntPair grasp = getPicture();
         const vorel::IntPair scroll = field.camera.GetScroll();
         game.Drag(ToWindow(grasp), ToWindow(grasp + way));
         EXPECT_EQ(field.camera.GetScroll(), scroll) << "the map stays";
