@@ -1,5 +1,4 @@
 #include <charconv>
-#include <cstdio>
 #include <cstring>
 #include <exception>
 #include <optional>
@@ -9,9 +8,12 @@
 #include "engine/Application.h"
 #include "engine/InstanceLock.h"
 #include "engine/Log.h"
+#include "engine/Usage.h"
 #include "game/screens/GameApp.h"
 
 namespace {
+
+constexpr const char* Usage = "Usage: concourse [--frames N]   (N: how many frames to show before it ends)\n";
 
 /// How many frames to run, -1 for no end; nothing when the arguments can't be understood.
 std::optional<int> ReadArguments(int count, char** arguments) {
@@ -28,10 +30,7 @@ std::optional<int> ReadArguments(int count, char** arguments) {
 
 int main(int count, char** arguments) {
     const std::optional<int> frames = ReadArguments(count, arguments);
-    if (!frames) {
-        std::fprintf(stderr, "Usage: concourse [--frames N]   (N: how many frames to show before it ends)\n");
-        return 2;
-    }
+    if (!frames) return engine::ShowUsage(Usage, count, arguments);
 
     std::filesystem::path log;
     try {

@@ -10,6 +10,7 @@
 
 #include "engine/Files.h"
 #include "engine/Folders.h"
+#include "engine/Usage.h"
 #include "tools/ContentBuilder.h"
 #include "tools/languages/CodeTexts.h"
 #include "tools/languages/Translation.h"
@@ -100,8 +101,7 @@ int main(int count, char** arguments) {
     KeepFreedMemory();
     try {
         if (Obey({arguments + 1, arguments + count})) return 0;
-        std::fputs(Usage, stderr);
-        return 2;
+        return engine::ShowUsage(Usage, count, arguments);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

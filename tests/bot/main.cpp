@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/Usage.h"
 #include "game/context/Saves.h"
 #include "tests/bot/Career.h"
 
@@ -144,8 +145,7 @@ int main(int count, char** arguments) {
     try {
         order = ParseOrder({arguments + 1, arguments + count});
     } catch (const std::logic_error&) {
-        std::fputs(Usage, stderr);
-        return EXIT_FAILURE;
+        return engine::ShowUsage(Usage, count, arguments);
     }
     try {
         Play(order);

@@ -1,8 +1,3 @@
-// gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]: saves a picture of each exhibit,
-// or of those that are named, such as the towns ("field-town").
-// Fails when a text is cut, too small to read, lacks a letter or is left in English, and when a
-// picture, script or sound is asked for and missing.
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -10,6 +5,7 @@
 #include <optional>
 #include <span>
 
+#include "engine/Usage.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "library/text/TextResources.h"
@@ -21,6 +17,12 @@
 
 namespace game {
 namespace {
+
+constexpr const char* Usage = R"(gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]
+    Saves a picture of each exhibit, or of those that are named, such as the towns ("field-town"). Fails when
+    a text is cut, too small to read, lacks a letter or is left in English, and when a picture, script or
+    sound is asked for and missing.
+)";
 
 // How the names of exhibits begin whose texts are not all the game's own, or not for players
 constexpr std::string_view FromServers = "online", ForDevelopers = "debug";
@@ -38,8 +40,6 @@ struct Arguments {
 };
 
 Arguments Parse(std::span<char*> words) {
-    if (words.empty())
-        throw std::runtime_error("usage: gallery FOLDER [--language CODE] [--size WxH] [PREFIX...]");
     Arguments arguments;
     arguments.folder = words.front();
     for (size_t i = 1; i < words.size(); ++i) {
@@ -115,6 +115,7 @@ void Run(const Arguments& arguments) {
 }  // namespace game
 
 int main(int argc, char** argv) {
+    if (argc < 2 || argv[1] == std::string_view("--help")) return engine::ShowUsage(game::Usage, argc, argv);
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     const TemporaryFolder home;  // a player's files are left alone

@@ -1,17 +1,20 @@
-// server [PORT [FAULT]]: answers the game on the loopback address until it is interrupted, and forgets all
-// then. With the name of a `ServerFault`, every answer is spoilt so.
-
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <iostream>
 
+#include "engine/Usage.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "tests/server/ServerFault.h"
 #include "tests/server/SmallServer.h"
 
 namespace {
+
+constexpr const char* Usage = R"(server [PORT [FAULT]]
+    Answers the game on the loopback address until it is interrupted, and forgets all then. With the name of
+    a `ServerFault`, every answer is spoilt so.
+)";
 
 const ServerFault& GetFault(std::string_view name) {
     const auto fault = std::ranges::find(ServerFaults, name, &ServerFault::name);
@@ -22,6 +25,7 @@ const ServerFault& GetFault(std::string_view name) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    if (argc == 2 && argv[1] == std::string_view("--help")) return engine::ShowUsage(Usage, argc, argv);
     constexpr uint16_t UsualPort = 8152;
     try {
         const auto port = argc > 1 ? static_cast<uint16_t>(std::stoi(argv[1])) : UsualPort;

@@ -9,6 +9,7 @@
 #include "engine/Files.h"
 #include "engine/ImageFile.h"
 #include "engine/Renderer.h"
+#include "engine/Usage.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"
@@ -19,6 +20,8 @@
 using namespace showcase;
 
 namespace {
+
+constexpr const char* Usage = "Usage: showcase [--save FOLDER]   (writes each page as a PNG file)\n";
 
 float GetZoom(engine::Size window) {
     return 100 * std::min(static_cast<float>(window.width) / Page::Width,
@@ -93,10 +96,7 @@ void SavePages(engine::Window& window, const std::filesystem::path& folder) {
 
 int main(int count, char** arguments) {
     const bool saves = count == 3 && std::string_view(arguments[1]) == "--save";
-    if (count != 1 && !saves) {
-        std::fprintf(stderr, "Usage: showcase [--save FOLDER]   (writes each page as a PNG file)\n");
-        return 2;
-    }
+    if (count != 1 && !saves) return engine::ShowUsage(Usage, count, arguments);
     if (saves) setenv("SDL_VIDEODRIVER", "offscreen", 1);
 
     try {
