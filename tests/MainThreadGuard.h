@@ -2,11 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "engine/Thread.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "tests/Patience.h"
 
 /// Makes the test's thread the main one for as long as it lives. Others must not wait for it then.
 class MainThreadGuard {
@@ -22,10 +20,5 @@ public:
 
 /// Lets all started threads run to their end, also those that need the main thread.
 inline void AwaitThreads() {
-    constexpr int Patience = 20'000;  // milliseconds on a busy machine
-    for (int i = 0; engine::Thread::RunningCount() > 0; ++i) {
-        ASSERT_LT(i, Patience) << "a thread doesn't end";
-        vorel::MainThreadInvoker::Drain();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // passes whatever the test's clock
-    }
+    EXPECT_TRUE(Eventually([] { return engine::Thread::RunningCount() == 0; })) << "a thread doesn't end";
 }

@@ -1,5 +1,6 @@
 #include "tests/PlayedProgram.h"
 
+#include <chrono>
 #include <string>
 
 #include "engine/Error.h"
@@ -8,7 +9,9 @@
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/host/AppHost.h"
 #include "library/sound/SoundChannelManager.h"
+#include "tests/Patience.h"
 
 using vorel::IntPair;
 
@@ -20,7 +23,14 @@ constexpr int FrameMs = 50, SettlingFrames = 5;
 }  // namespace
 
 PlayedProgram::PlayedProgram(engine::Size size, Frames frames)
-    : clock(StartTime), application({.size = size, .visible = frames == Frames::Painted}) {}
+    : clock(StartTime), application({.size = size, .visible = frames == Frames::Painted}) {
+    EndPatiently();
+}
+
+void PlayedProgram::EndPatiently() {
+    using vorel::AppHost;
+    AppHost::threadsPatience = AppHost::lastPatience = std::chrono::milliseconds(Patience);
+}
 
 void PlayedProgram::Start(engine::Host& host) {
     vorel::MessageDialog::Drop();  // what another test left to be shown

@@ -22,6 +22,9 @@ public:
     /// `Recorded` frames need no OpenGL and are much faster, but have no pixels.
     enum class Frames { Recorded, Painted };
 
+    /// Gives the threads of a program that ends as long as tests wait, which is more than a player would.
+    static void EndPatiently();
+
     void Frame(int count = 1);
     /// False: it doesn't hold within so many frames.
     bool FrameUntil(const std::function<bool()>& condition, int mostFrames);

@@ -5,6 +5,7 @@
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/text/LetterScale.h"
+#include "tests/PlayedProgram.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
@@ -28,6 +29,7 @@ int main(int argc, char** argv) {
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     setenv("LANG", "en_US.UTF-8", 1);  // the game takes its language from the system
     unsetenv("LANGUAGE");
+    PlayedProgram::EndPatiently();
 
     const TemporaryFolder home;  // no test reads or writes a player's files
     for (const char* name : {"XDG_CACHE_HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_STATE_HOME"})

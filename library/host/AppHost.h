@@ -139,6 +139,9 @@ public:
     /// Closes all screens and lets sleeping threads end. The program itself ends in one of the next frames.
     /// Any thread.
     void BeginExit();
+    /// How long the end waits for threads that still run: first while the main thread works for them, then
+    /// without it. Together less than the two seconds that a player waits for a program to end.
+    static inline std::chrono::milliseconds threadsPatience{1000}, lastPatience{400};
     bool IsExiting() const { return RunningProgram::IsExiting(); }
     /// Whether the exit begins by itself once the last screen has closed.
     static bool GetExitWhenEmpty() { return exitWhenEmpty; }

@@ -33,9 +33,6 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::steady_clock;
 
-// Together less than the two seconds that a player waits for a program to end
-constexpr auto ThreadsPatience = 1000ms, LastPatience = 400ms;
-
 /// A fault in one step must not keep the others from happening.
 void Try(const std::function<void()>& step) {
     try {
@@ -132,9 +129,9 @@ void AppHost::OnQuit() {
 
 /// The first while is for work that others need the main thread to finish. Then nobody gets it any more.
 bool AppHost::EndThreads() {
-    const bool haveEnded = WaitForThreads(ThreadsPatience);
+    const bool haveEnded = WaitForThreads(threadsPatience);
     MainThreadInvoker::Close();
-    return haveEnded || WaitForThreads(LastPatience);
+    return haveEnded || WaitForThreads(lastPatience);
 }
 
 /// Ends the program at once: a thread that still runs may use what an orderly end would take away.
@@ -186,7 +183,7 @@ void AppHost::EndOnRequest() {
     engine::Application* application = engine::Application::Get();
     if (!application || !application->IsRunning()) return;
     if (!IsExiting() && application->IsAskedToQuit()) BeginExit();
-    if (IsExiting() && steady_clock::now() > exitTime.load() + ThreadsPatience) {
+    if (IsExiting() && steady_clock::now() > exitTime.load() + threadsPatience) {
         Try(StorePlacement);
         Abandon();
     }

@@ -9,6 +9,7 @@
 #include "engine/Clock.h"
 #include "engine/Error.h"
 #include "tests/EnvironmentGuard.h"
+#include "tests/Patience.h"
 #include "tests/SourceFile.h"
 #include "tests/TemporaryFolder.h"
 
@@ -35,7 +36,7 @@ public:
         constexpr uint64_t Blocks = 3 * 8192;  // bytes
         const auto heard = [&] { return Files::Size(folder / "heard").value_or(0); };
         const uint64_t enough = heard() + Blocks;
-        for (int i = 0; i < 20'000 && heard() < enough; ++i) Clock::Wait(1'000'000);
+        EXPECT_TRUE(Eventually([&] { return heard() >= enough; }));
     }
     Measures Measure() const {
         const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();

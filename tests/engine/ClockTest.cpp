@@ -2,6 +2,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Thread.h"
+#include "tests/Patience.h"
 
 namespace engine {
 namespace {
@@ -21,7 +22,7 @@ TEST(Clock, StandsStillUntilSteppedOrWaitedFor) {
 
         Thread other([] { Thread::Sleep(Hour); });
         other.Start();
-        EXPECT_TRUE(other.Join(20'000));
+        EXPECT_TRUE(other.Join(Patience));
 
         last = Clock::SteadyNanoseconds();
         EXPECT_EQ(last - start, Hour * 1'000'000 + 7'900'000);

@@ -8,11 +8,10 @@
 
 #include "engine/Error.h"
 #include "engine/Thread.h"
+#include "tests/Patience.h"
 
 namespace engine {
 namespace {
-
-constexpr int64_t Patience = 20'000;  // milliseconds on a busy machine
 
 TEST(Thread, AnInterruptEndsTheSleepOfNowOrTheNextOne) {
     std::atomic<int> interrupts = 0;

@@ -10,21 +10,11 @@
 #include <vector>
 
 #include "engine/Web.h"
+#include "tests/Patience.h"
 #include "tests/server/HttpServer.h"
 
 namespace engine {
 namespace {
-
-using std::chrono::steady_clock;
-
-constexpr std::chrono::seconds Patience(20);
-
-bool WaitFor(const WebRequest& request) {
-    const auto end = steady_clock::now() + Patience;
-    while (!request.IsDone() && steady_clock::now() < end)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    return request.IsDone();
-}
 
 std::vector<uint8_t> ToBytes(std::string_view text) {
     return {text.begin(), text.end()};
@@ -33,7 +23,7 @@ std::vector<uint8_t> ToBytes(std::string_view text) {
 /// What came back, or the error behind a "!".
 std::string Ask(WebMessage message) {
     const auto request = Web::Get().Start(std::move(message));
-    if (!WaitFor(*request)) return "never done";
+    if (!Eventually([&] { return request->IsDone(); })) return "never done";
     if (const std::string error = request->GetError(); !error.empty()) return "!" + error;
     const std::vector<uint8_t> bytes = request->TakeBytes();
     return {bytes.begin(), bytes.end()};

@@ -1,8 +1,6 @@
 #include "tests/game/PlayedGame.h"
 
-#include <chrono>
 #include <string>
-#include <thread>
 
 #include "engine/Thread.h"
 #include "game/context/Random.h"
@@ -12,8 +10,8 @@
 #include "game/screens/TitleScreen.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
-#include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/services/client/SyncedClock.h"
+#include "tests/Patience.h"
 
 namespace game {
 namespace {
@@ -49,13 +47,10 @@ void PlayedGame::Expect(const char* goal, const std::function<bool()>& condition
 }
 
 void PlayedGame::AwaitWorkers() {
-    using namespace std::chrono_literals;
-    const auto end = std::chrono::steady_clock::now() + 120s;
-    while (engine::Thread::RunningCount() > 0 && std::chrono::steady_clock::now() < end) {
-        vorel::MainThreadInvoker::Drain();
+    Eventually([] {
         vorel::SyncedClock::Stop();  // a server sets it going, and its thread has no end
-        std::this_thread::sleep_for(1ms);
-    }
+        return engine::Thread::RunningCount() == 0;
+    });
 }
 
 void PlayedGame::AwaitBoot() {

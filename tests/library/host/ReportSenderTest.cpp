@@ -56,7 +56,7 @@ TEST_F(ReportSenderTest, WaitsForThePicture) {
     EXPECT_FALSE(MainThreadInvoker::WaitUntil([&] { return reports > 0; }, 1, 60));
 
     engine::Files::Write(file, {});
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return reports > 0; }, 1, 20'000));
+    EXPECT_TRUE(Eventually([&] { return reports > 0; }));
     EXPECT_EQ(image, Text::FromUtf8(file.string()));
     AwaitThreads();
 }
@@ -103,19 +103,22 @@ TEST_F(ReportSenderTest, SendsAPictureOfTheScreen) {
     ReportSender::SendWithCapture(u"text", u"", [&] { ++calls; });
     for (int i = 0; i < 1000 && calls == 0; ++i) application.StepFrame();
     EXPECT_EQ(calls, 1);
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return reports == 1; }, 1, 20'000));
+    EXPECT_TRUE(Eventually([&] { return reports == 1; }));
     EXPECT_TRUE(!image.IsNull() && engine::Files::IsFile(image.ToUtf8()));
     application.End();
 }
 
 TEST_F(ReportSenderTest, RunsAnActionTwoSecondsLater) {
     const MainThreadGuard mainThread;
-    const engine::ManualClock clock{1'000'000};
+    engine::ManualClock clock{1'000'000};
     AppHost host;
     int64_t ranAt = 0;
     ReportSender::RunLaterOnMainThread(nullptr);
     ReportSender::RunLaterOnMainThread([&] { ranAt = SystemUtil::CurrentTimeMillis(); });
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return ranAt > 0; }, 1, 100'000));
+    EXPECT_TRUE(Eventually([&] {
+        clock.Advance(10);
+        return ranAt > 0;
+    }));
     EXPECT_GE(ranAt, 1'002'000);
 }
 

@@ -227,14 +227,14 @@ TEST_F(SoundTest, PlaysForOtherThreadsOnTheMainOne) {
     const Ref<SoundPlayer> bell = Make(1, 0);
     engine::Thread worker([&] { bell->Play(255, false); });
     worker.Start();
-    ASSERT_TRUE(worker.Join(20'000));
+    ASSERT_TRUE(worker.Join(Patience));
     EXPECT_FALSE(IsPlaying(bell));
     MainThreadInvoker::Drain();
     EXPECT_TRUE(IsPlaying(bell));
 
     engine::Thread looper([&] { bell->SetLoop(SoundPlayer::Endless); });
     looper.Start();
-    ASSERT_TRUE(looper.Join(20'000));
+    ASSERT_TRUE(looper.Join(Patience));
     EXPECT_FALSE(SourceOf(bell)->loop);
     MainThreadInvoker::Drain();
     EXPECT_TRUE(SourceOf(bell)->loop);

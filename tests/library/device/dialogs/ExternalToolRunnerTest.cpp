@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -35,13 +34,6 @@ protected:
     void Ship(const std::string& script) {
         std::ofstream(folder / "companion") << "#!/bin/sh\n" << script << "\n";
         std::filesystem::permissions(folder / "companion", std::filesystem::perms::owner_all);
-    }
-    static bool Await(const std::function<bool()>& condition) {
-        for (int i = 0; i < 20'000 && !condition(); ++i) {
-            MainThreadInvoker::Drain();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return condition();
     }
 
     const MainThreadGuard mainThread;
@@ -83,7 +75,7 @@ TEST_F(ExternalToolRunnerTest, TellsWhenAProgramThatRunsOnHasEnded) {
     MainThreadInvoker::Drain();
     EXPECT_FALSE(process->HasExited() || hasEnded);
     process->Kill();
-    EXPECT_TRUE(Await([&] { return hasEnded; }));
+    EXPECT_TRUE(Eventually([&] { return hasEnded; }));
 }
 
 TEST_F(ExternalToolRunnerTest, LeavesNoProgramBehindWhenItsStarterIsGone) {
@@ -92,7 +84,7 @@ TEST_F(ExternalToolRunnerTest, LeavesNoProgramBehindWhenItsStarterIsGone) {
     std::thread([&] {
         process = std::make_unique<engine::ChildProcess>(folder / "companion", std::vector<std::string>());
     }).join();
-    EXPECT_TRUE(Await([&] { return process->HasExited(); }));
+    EXPECT_TRUE(Eventually([&] { return process->HasExited(); }));
 }
 
 TEST_F(ExternalToolRunnerTest, ShowsAPageWhileTheScreensWait) {
@@ -103,7 +95,7 @@ TEST_F(ExternalToolRunnerTest, ShowsAPageWhileTheScreensWait) {
     page.onLoaded = page.onMessage = note;
     page.Open(u"http://server/page");
     EXPECT_TRUE(stack.IsSuspended());
-    ASSERT_TRUE(Await([&] { return told.size() == 2; }));
+    ASSERT_TRUE(Eventually([&] { return told.size() == 2; }));
     EXPECT_EQ(told, (std::vector<Text>{u"http://server/page", u"255,254,253"}));
     EXPECT_EQ(page.GetLoadState(), WebPageView::LoadState::Loaded);
 
@@ -111,7 +103,7 @@ TEST_F(ExternalToolRunnerTest, ShowsAPageWhileTheScreensWait) {
     page.Open(u"http://server/next");
     EXPECT_TRUE(first->HasExited() && stack.IsSuspended());
     std::ofstream(folder / "companion.end");
-    EXPECT_TRUE(Await([&] { return !stack.IsSuspended(); }));
+    EXPECT_TRUE(Eventually([&] { return !stack.IsSuspended(); }));
 
     page.Open(u"file:///etc/passwd");
     EXPECT_EQ(page.GetLoadState(), WebPageView::LoadState::Failed);

@@ -107,9 +107,9 @@ TEST_F(HostRequestWaitTest, CountsDownOnPhones) {
     const MainThreadGuard mainThread;
     ThreadWrapper worker([] { HostRequestWait::Wait(); });
     worker.Start();
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil(isShown, 1, 3000));
+    EXPECT_TRUE(Eventually(isShown));
     worker.Interrupt();
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return !worker.IsRunning(); }, 1, 3000));
+    EXPECT_TRUE(Eventually([&] { return !worker.IsRunning(); }));
     EXPECT_FALSE(isShown());
 }
 

@@ -20,8 +20,6 @@
 namespace vorel {
 namespace {
 
-constexpr int64_t Patience = 20'000;  // milliseconds on a busy machine
-
 /// Notes what is called, a letter each.
 class TestJob : public BackgroundWorkerJob {
 public:
@@ -72,15 +70,13 @@ protected:
     /// False when the condition doesn't come true.
     bool PlayUntil(
         const std::function<bool()>& condition, const std::function<void()>& onFrame = [] {}) {
-        for (int64_t i = 0; i < Patience; ++i) {
+        return Eventually([&] {
             if (condition()) return true;
-            MainThreadInvoker::Drain();
             screen->onStep = onFrame;
             stack.RunFrame();
             stack.Paint();
-            engine::Thread::Sleep(1);
-        }
-        return false;
+            return false;
+        });
     }
     bool PlayWhile(const std::function<void()>& work) {
         engine::Thread worker(work);
@@ -150,7 +146,7 @@ TEST_F(BackgroundWorkerJobTest, ATaskMayAskForTheStepFromAFrameOrAWorker) {
     job.calls.clear();
     engine::Thread worker(save);
     worker.Start();
-    EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return !worker.IsRunning(); }, 1, Patience));
+    EXPECT_TRUE(Eventually([&] { return !worker.IsRunning(); }));
     EXPECT_EQ(job.calls, "(1s)");
 }
 

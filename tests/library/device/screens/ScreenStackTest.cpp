@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
-#include <chrono>
 #include <functional>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -27,8 +27,6 @@
 
 namespace vorel {
 namespace {
-
-constexpr int Patience = 20'000;  // turns of a millisecond, on a busy machine
 
 /// Notes its hooks behind its name: + enter, . step, > resume, - leave. What it draws is noted apart.
 class TestScreen : public LibraryScreen {
@@ -128,13 +126,11 @@ protected:
         return order;
     }
     bool PlayUntil(const std::function<bool()>& condition) {
-        for (int i = 0; i < Patience; ++i) {
+        return Eventually([&] {
             if (condition()) return true;
-            MainThreadInvoker::Drain();
             Frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return false;
+            return false;
+        });
     }
 
     struct View : InputEvents {

@@ -15,8 +15,6 @@
 namespace vorel {
 namespace {
 
-constexpr int64_t Patience = 20'000;  // milliseconds on a busy machine
-
 engine::Thread StartThread(std::function<void()> work) {
     engine::Thread thread(std::move(work));
     thread.Start();

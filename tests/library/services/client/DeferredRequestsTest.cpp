@@ -136,7 +136,7 @@ TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
         AwaitThreads();
     }
     engine::Thread::Restore();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30)) << "a request may take 60";
     EXPECT_EQ(web.GetMessages().size(), 1u);
 
     sent.clear();

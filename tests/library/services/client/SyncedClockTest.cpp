@@ -1,30 +1,20 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <chrono>
 #include <functional>
-#include <thread>
 
 #include "engine/Clock.h"
 #include "engine/Thread.h"
 #include "library/foundation/values/Error.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
+#include "tests/Patience.h"
 
 namespace vorel {
 namespace {
 
 constexpr int64_t MachineTime = 1'800'000'000'000;
 constexpr int64_t Hour = 3'600'000;
-
-/// In real time: the tests have stopped the program's.
-bool Eventually(const std::function<bool()>& condition) {
-    for (int i = 0; i < 20'000; ++i) {
-        if (condition()) return true;
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return false;
-}
 
 bool ShowsEventually(int64_t timeMillis) {
     return Eventually([&] { return SyncedClock::GetTimeMillis() == timeMillis; });

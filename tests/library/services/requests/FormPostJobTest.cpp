@@ -23,7 +23,7 @@ TEST(FormPostJob, HandsTheAnswerToTheMainThread) {
             EXPECT_TRUE(MainThreadInvoker::IsMainThread());
             answer = text;
         });
-        EXPECT_TRUE(MainThreadInvoker::WaitUntil([&] { return !answer.IsNull(); }, 1, 20'000));
+        EXPECT_TRUE(Eventually([&] { return !answer.IsNull(); }));
         return answer;
     };
     EXPECT_EQ(post(u"https://example.org/user"), u"an answer");
