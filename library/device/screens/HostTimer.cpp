@@ -12,6 +12,7 @@ namespace vorel {
 HostTimer::~HostTimer() {
     {
         const std::lock_guard lock(mutex);
+        isClosed = true;
         tasks.clear();
     }
     thread.Interrupt();
@@ -24,6 +25,7 @@ void HostTimer::ScheduleAfter(Action action, int64_t delay) {
 
 void HostTimer::ScheduleAt(Action action, int64_t dueTime) {
     const std::lock_guard lock(mutex);
+    if (isClosed) return;
     tasks.push_back({std::move(action), dueTime});
     if (std::exchange(isRunning, true)) {
         thread.Interrupt();  // it may sleep for longer than that
@@ -44,18 +46,26 @@ void HostTimer::Run() {
 }
 
 std::optional<int64_t> HostTimer::FireDue() {
+    for (Action& action : TakeDue()) MainThreadInvoker::Run(std::move(action), Wait::No);
+
     const std::lock_guard lock(mutex);
-    const int64_t now = SystemUtil::CurrentTimeMillis();
-    const auto waiting = std::stable_partition(
-        tasks.begin(), tasks.end(), [&](const Task& task) { return task.dueTime <= now; });
-    for (auto due = tasks.begin(); due != waiting; ++due)
-        MainThreadInvoker::Run(std::move(due->action), Wait::No);
-    tasks.erase(tasks.begin(), waiting);
     if (tasks.empty()) {
         isRunning = false;
         return std::nullopt;
     }
-    return std::ranges::min(tasks, {}, &Task::dueTime).dueTime - now;
+    const int64_t next = std::ranges::min(tasks, {}, &Task::dueTime).dueTime;
+    return std::max<int64_t>(next - SystemUtil::CurrentTimeMillis(), 0);
+}
+
+std::vector<HostTimer::Action> HostTimer::TakeDue() {
+    const std::lock_guard lock(mutex);
+    const int64_t now = SystemUtil::CurrentTimeMillis();
+    const auto waiting = std::stable_partition(
+        tasks.begin(), tasks.end(), [&](const Task& task) { return task.dueTime <= now; });
+    std::vector<Action> due;
+    for (auto task = tasks.begin(); task != waiting; ++task) due.push_back(std::move(task->action));
+    tasks.erase(tasks.begin(), waiting);
+    return due;
 }
 
 }  // namespace vorel

@@ -33,11 +33,13 @@ private:
     void Run();
     /// Hands over what is due. Returns for how long the next task still waits (ms); nothing without one.
     std::optional<int64_t> FireDue();
+    std::vector<Action> TakeDue();
 
     std::mutex mutex;         // guards all of it
     std::vector<Task> tasks;  // in the order of the calls
     ThreadWrapper thread;
     bool isRunning = false;
+    bool isClosed = false;  // an action may still run, and schedule another
 };
 
 }  // namespace vorel

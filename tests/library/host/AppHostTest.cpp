@@ -1,6 +1,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <functional>
@@ -743,6 +744,17 @@ TEST(HostTimer, RunsEachActionOnceWhenItIsDue) {
     timer.ScheduleAfter([] {}, 1'000'000);  // must keep neither the next one nor the timer from going
     timer.ScheduleAfter([&] { order += 'd'; }, 0);
     EXPECT_TRUE(Eventually([&] { return order == "abcd"; })) << "it starts again";
+}
+
+TEST(HostTimer, AnActionMayScheduleTheNextOne) {
+    std::atomic<int> runs = 0;
+    HostTimer timer;
+    const std::function<void()> tick = [&] {  // without a main thread it runs on the timer's own
+        ++runs;
+        timer.ScheduleAfter(tick, 0);
+    };
+    timer.ScheduleAfter(tick, 0);
+    EXPECT_TRUE(Eventually([&] { return runs > 2; }));
 }
 
 }  // namespace vorel
