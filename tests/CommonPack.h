@@ -1,14 +1,10 @@
 #pragma once
 
-#include "engine/Resources.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 
 /// The pictures that the library itself draws, for as long as it lives.
 struct CommonPack {
-    CommonPack() {
-        engine::Resources::Refresh();
-        vorel::AnchoredImageDrawing::LoadPack();
-    }
+    CommonPack() { vorel::AnchoredImageDrawing::LoadPack(); }
     ~CommonPack() { vorel::AnchoredImageDrawing::SetPack(nullptr); }
     CommonPack(const CommonPack&) = delete;
     CommonPack& operator=(const CommonPack&) = delete;

@@ -2,21 +2,25 @@
 
 #include <cstdlib>
 
+#include "engine/Resources.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/storage/files/ResourceLoader.h"
 #include "library/text/LetterScale.h"
 #include "tests/PlayedProgram.h"
 #include "tests/TemporaryFolder.h"
 
 namespace {
 
-/// A test may set the configuration as it likes, and leave a message that nobody has read: the next one finds
-/// neither.
+/// A test may set the configuration as it likes, ship files of its own, and leave a message that nobody has
+/// read: the next one finds nothing of it.
 class Restorer : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         vorel::GameConfig::SetDefaults();
         vorel::LetterScale::SetDefaultPercent(100);
         vorel::MessageDialog::Drop();
+        vorel::ResourceLoader::SetOptions(false);
+        engine::Resources::Refresh();
     }
 };
 

@@ -29,7 +29,6 @@ TEST(Resources, AreFoundByTheirExactNameAndNeverOutsideTheirFolder) {
         EXPECT_FALSE(Resources::Exists(name));
         EXPECT_EQ(Resources::Load(name), std::nullopt);
     }
-    Resources::Refresh();
 }
 
 }  // namespace

@@ -134,10 +134,11 @@ bool FindsBackToPlay(PlayedGame& game) {
     constexpr SDL_Keycode Ways[] = {SDLK_ESCAPE, SDLK_e, SDLK_RETURN, SDLK_UP, SDLK_RETURN, SDLK_RIGHT};
     std::mt19937 dice;
     size_t triedHere = 0;
-    const bool keysMoveTheCursor =
-        !game.IsExiting() && vorel::DeviceCanvas::GetInstance()->cursor.IsCursorPointer();
-    if (keysMoveTheCursor) game.Tap(SDLK_p);
     for (int attempt = 0; attempt < 400 && !game.IsExiting(); ++attempt) {
+        if (vorel::DeviceCanvas::GetInstance()->cursor.SteersCursor()) {  // the keys would only move it
+            game.Tap(SDLK_p);
+            continue;
+        }
         if (game.GetManager().GetFieldScreen().IsPlaying() || OwesATrain(game)) return true;
         const auto screen = game.GetManager().GetTop();
         if (game.Shows(WindowKind::Message))

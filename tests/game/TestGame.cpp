@@ -3,7 +3,6 @@
 #include <string>
 #include <utility>
 
-#include "engine/Resources.h"
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/Levels.h"
@@ -38,7 +37,6 @@ void Require(bool condition, const std::string& what) {
 TestGame::TestGame(const Options& options)
     : dataFolder("XDG_DATA_HOME", (options.home.empty() ? ownHome.Path() : options.home).c_str()) {
     vorel::GameConfig::LoggingEnabled = false;
-    engine::Resources::Refresh();
     OpenStorage();
     context.emplace(static_cast<Presenter&>(*this));
     context->random.SetSeed(options.seed);

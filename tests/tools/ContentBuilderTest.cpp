@@ -168,7 +168,6 @@ TEST_F(ContentBuilderTest, LeavesFoldersAloneThatAreNotItsOwn) {
 }
 
 TEST(Content, LiesBesideTheProgram) {
-    engine::Resources::Refresh();
     const ResourcePack texts = ResourcePack::OpenShipped(u"texts.pack");
     EXPECT_EQ(TextTools::ReadLines(texts, u"phrases.txt")[0], u"OK\tOK");
     EXPECT_TRUE(engine::Resources::Exists("fonts/main.ttf"));
@@ -191,7 +190,6 @@ TEST(Content, HasTheCommonPicturesThatTheLibraryAsksFor) {
         {21, "indicator", 16, 1},
         {27, "pad icon", 1, 1},
     };
-    engine::Resources::Refresh();
     const ResourcePack pack = ResourcePack::OpenShipped(u"common.pack");
     const Array<Text> animations = TextTools::ReadLines(pack, u"animations.txt");
     ASSERT_GE(animations.Length(), 28);

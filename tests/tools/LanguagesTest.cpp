@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/Font.h"
-#include "engine/Resources.h"
 #include "library/storage/files/StoragePaths.h"
 #include "library/text/TranslationFiles.h"
 #include "tests/SourceFile.h"
@@ -22,7 +21,6 @@ Translation ReadPo(const std::string& entries) {
 
 /// As the content was last built, and the words of its pictures.
 GameTexts ListEnglishTexts() {
-    engine::Resources::Refresh();
     const auto table = vorel::StoragePaths::ReadAllBytes(vorel::DataKind::Shipped, vorel::MasterTableName);
     GameTexts texts = GatherPictureWords(GetSourceFolder() / "content");
     for (const auto& record : vorel::ReadTextTable(table).records)

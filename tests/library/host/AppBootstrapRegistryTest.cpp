@@ -59,7 +59,6 @@ protected:
     ~Titles() override {
         MainThreadInvoker::Restore();
         engine::Thread::Restore();
-        engine::Resources::Refresh();
     }
 
     TitleModule MakeTitle(const Text& name, uint8_t key) {

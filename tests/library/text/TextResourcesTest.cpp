@@ -60,7 +60,6 @@ protected:
         TextResources::Reset();
     }
     void TearDown() override {
-        engine::Resources::Refresh();
         GameConfig::SetDefaults();  // the texts start over with them
         TextResources::Reset();
         PrefsStore::DeleteAll();

@@ -6,7 +6,6 @@
 
 #include "engine/Clock.h"
 #include "engine/RecordingRenderer.h"
-#include "engine/Resources.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/foundation/program/GameConfig.h"
@@ -21,10 +20,7 @@ namespace {
 
 class AnchoredImageDrawingTest : public testing::Test {
 protected:
-    AnchoredImageDrawingTest() {
-        engine::Resources::Refresh();
-        AnchoredImageDrawing::LoadPack();
-    }
+    AnchoredImageDrawingTest() { AnchoredImageDrawing::LoadPack(); }
     ~AnchoredImageDrawingTest() override { AnchoredImageDrawing::SetPack(nullptr); }
 
     using Corners = std::vector<std::pair<float, float>>;

@@ -60,7 +60,6 @@ public:
 class LibraryWindows : public testing::Test, protected SystemEvents, private engine::Host {
 protected:
     LibraryWindows() {
-        engine::Resources::Refresh();
         AnchoredImageDrawing::LoadPack();
         layer.AddView(view);
         device.SetInputLayer(&layer);

@@ -104,7 +104,8 @@ protected:
     /// The calls of one frame.
     std::string Frame(int64_t milliseconds = 50) {
         clock.Advance(milliseconds);
-        notes = {};
+        TakeCalls();
+        notes.drawn.clear();
         stack.RunFrame();
         stack.Paint();
         return TakeCalls();

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Resources.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/ImagePackLoadRequest.h"
@@ -9,7 +8,6 @@ namespace vorel {
 namespace {
 
 TEST(ImagePackLoadRequest, FillsAFieldThatHasNoPack) {
-    engine::Resources::Refresh();
     struct Screen {
         Ref<ImagePack> pack;
     };

@@ -157,7 +157,6 @@ TEST_F(ImagePackTest, LoadsFromFilesToo) {
 
     ImagePack::CloseDataFilePacks();
     XorScrambler::PopKey();
-    engine::Resources::Refresh();
 }
 
 TEST_F(ImagePackTest, PrefersTheSoundsInItsOwnFolder) {
@@ -177,7 +176,6 @@ TEST_F(ImagePackTest, PrefersTheSoundsInItsOwnFolder) {
     pack->Dispose();
     pack->LoadFromResourcePack(bytes);
     EXPECT_FALSE(pack->GetSounds()[0]->Clip()) << "bytes have no folder";
-    engine::Resources::Refresh();
 }
 
 TEST_F(ImagePackTest, CountsTheLinesOfAllLists) {

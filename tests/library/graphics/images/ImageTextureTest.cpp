@@ -239,7 +239,6 @@ TEST_F(ImageTextureTest, LoadsAgainFromEverySource) {
 
     ImagePack::CloseDataFilePacks();
     XorScrambler::PopKey();
-    engine::Resources::Refresh();
 }
 
 TEST_F(ImageTextureTest, SurvivesDamagedSources) {

@@ -63,7 +63,6 @@ protected:
         RandomSource::FixedSeed = false;
         for (const Text& name : StoragePaths(DataKind::UserFiles).ListFiles())
             StoragePaths::DeleteFile(DataKind::UserFiles, name);
-        engine::Resources::Refresh();
     }
 
     void Ship(std::string_view list, const std::vector<std::string>& pictures) {

@@ -3,7 +3,6 @@
 #include <atomic>
 #include <string>
 
-#include "engine/Resources.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/images/ImagePack.h"
@@ -47,7 +46,6 @@ TEST(ParallelLoadBatch, RunsAgainOnlyWhatFailed) {
 
 TEST(ParallelLoadBatch, FillsFieldsWithImagePacks) {
     const MainThreadGuard mainThread;
-    engine::Resources::Refresh();
     SaveDataFile::SetPresetNames({u"common"});
     const auto byName = MakeRef<Ref<ImagePack>>(), byIndex = MakeRef<Ref<ImagePack>>();
     const Ref<ImagePack> prepared = ImagePack::Create();

@@ -18,10 +18,7 @@ namespace {
 
 class ResourceLoaderTest : public testing::Test {
 protected:
-    void TearDown() override {
-        engine::Resources::Refresh();
-        DisplayMetrics::SetDensity(1.6f);
-    }
+    void TearDown() override { DisplayMetrics::SetDensity(1.6f); }
 
     void Ship(const std::string& name, const std::string& bytes) {
         engine::Files::Write(content / name, std::vector<uint8_t>(bytes.begin(), bytes.end()));
@@ -101,7 +98,6 @@ TEST_F(ResourceLoaderTest, UnscramblesMarkedFilesWhenToldTo) {
     ResourceLoader::SetOptions(true);
     EXPECT_EQ(Read(ResourceLoader::LoadResourceBytes(u"table.scrambled")), "b");
     EXPECT_EQ(Read(ResourceLoader::LoadResourceBytes(u"below/table.scrambled")), "a");
-    ResourceLoader::SetOptions(false);
     XorScrambler::PopKey();
 }
 

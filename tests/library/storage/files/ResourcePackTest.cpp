@@ -173,8 +173,6 @@ TEST(ResourcePack, ReadsLines) {
 
 class ShippedPackTest : public testing::Test {
 protected:
-    void TearDown() override { engine::Resources::Refresh(); }
-
     void Ship(const std::string& name, const Bytes& bytes) {
         engine::Files::Write(content / name, bytes.Span());
         engine::Resources::Refresh();

@@ -302,7 +302,6 @@ TEST(SaveDataFile, OffersTestDataOnceAndNeverOnADesktop) {
 
     GameConfig::DesktopMode = true;
     GameConfig::DevelopmentMode = developmentMode;
-    engine::Resources::Refresh();
 }
 
 TEST(SaveDataFile, ShippedFilesStandForKind1) {
@@ -323,7 +322,6 @@ TEST(SaveDataFile, ShippedFilesStandForKind1) {
     SaveDataFile(1).DeleteAll();
     EXPECT_TRUE(Same(SaveDataFile::LoadData(1, 0), {4, 2}));
     EXPECT_EQ(storage.Files().ListFiles().Length(), 0);
-    engine::Resources::Refresh();
 }
 
 TEST(SaveDataFile, RestoresABackupOnce) {

@@ -51,7 +51,6 @@ protected:
         engine::Files::Write(content / "config/Lamp.txt", std::vector<uint8_t>(Lines.begin(), Lines.end()));
         engine::Resources::Refresh();
     }
-    ~KeyValueConfigLoaderTest() override { engine::Resources::Refresh(); }
 
     const TemporaryFolder content;
     const EnvironmentGuard folder{"CONCOURSE_CONTENT", content.Path().c_str()};

@@ -30,10 +30,7 @@ protected:
         StoredTextTable::LoadStoredTextTable();
         GameConfig::MapStreamText = true;
     }
-    ~StoredTextTableTest() override {
-        engine::Files::DeleteFile(File());
-        engine::Resources::Refresh();
-    }
+    ~StoredTextTableTest() override { engine::Files::DeleteFile(File()); }
 
     static engine::Files::Path File() { return engine::Folders::Data() / "stored-texts.txt"; }
     static std::string Collected() {
