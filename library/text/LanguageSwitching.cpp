@@ -51,9 +51,10 @@ void StoreSelector(const Text& selector) {
     PrefsStore::Save();
 }
 
-/// The file comes first, so that no setting names one that isn't there.
+/// The file comes first, so that no setting names one that isn't there. Null: it is the stored one.
 void StoreDownloadedFile(const Text& selector, const Bytes& file) {
-    StoragePaths::WriteAllBytes(DataKind::UserFiles, TextResources::DownloadedFileName, file);
+    if (!file.IsNull())
+        StoragePaths::WriteAllBytes(DataKind::UserFiles, TextResources::DownloadedFileName, file);
     if (PrefsStore::GetString(PreferenceKeys::DownloadedCode) != selector)
         PrefsStore::SetInt(PreferenceKeys::DownloadFlag, 0);
     PrefsStore::SetString(PreferenceKeys::DownloadedCode, selector);
@@ -131,7 +132,7 @@ bool TextResources::SetLanguage(const Text& selector, const Bytes& data, Persist
         tables.requestedSelector = selector;
 
         if (persist == Persist::Yes) {
-            if (isDownloaded) StoreDownloadedFile(selector, files.first);
+            if (isDownloaded) StoreDownloadedFile(selector, data);
             StoreSelector(selector);
         }
         const LanguageProperties language = tables.language;

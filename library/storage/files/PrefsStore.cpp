@@ -2,6 +2,7 @@
 
 #include "engine/Preferences.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/values/Error.h"
 
 namespace vorel {
@@ -56,7 +57,11 @@ void PrefsStore::DeleteAll() {
 }
 
 void PrefsStore::Save() {
-    Shared().Save();
+    try {
+        Shared().Save();
+    } catch (const Error& error) {
+        PlatformFacade::LogOnMainThread(u"The settings could not be saved: " + Text::FromUtf8(error.what()));
+    }
 }
 
 }  // namespace vorel

@@ -26,6 +26,7 @@ public:
     /// Those of every title. Refused with an error where titles keep theirs apart.
     static void DeleteAll();
 
+    /// A failure is logged: the next call, or the end of the program, tries again.
     static void Save();
 };
 

@@ -16,6 +16,7 @@
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextListener.h"
 #include "library/text/TextResources.h"
+#include "tests/FaultyDisk.h"
 #include "tests/gallery/TextInspector.h"
 #include "tests/game/PlayedGame.h"
 
@@ -109,6 +110,14 @@ TEST(Language, IsKeptAndASaveLoadsInAnother) {
     game.Tap(SDLK_RETURN);
     ASSERT_TRUE(game.GetContext().game.IsRunning());
     EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+}
+
+TEST(Language, CanBeChosenWithAFullDisk) {
+    PlayedGame game;
+    game.GoToTitle();
+    const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+    for (const Text& code : {Text(u"ja"), Text(u"de"), Text(u"en")}) ChooseLanguage(game, code);
+    EXPECT_TRUE(disk.HasFailed());
 }
 
 TEST(Language, ATextTooLongForItsBoxIsFound) {

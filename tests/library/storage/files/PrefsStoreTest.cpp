@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/Folders.h"
 #include "engine/Preferences.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/PrefsStore.h"
+#include "tests/FaultyDisk.h"
 
 namespace vorel {
 namespace {
@@ -39,6 +41,20 @@ TEST_F(PrefsStoreTest, KeepsWhatOtherTitlesStored) {
     EXPECT_THROW(PrefsStore::DeleteAll(), Error);
     GameConfig::TitlesStartFresh = false;
     EXPECT_EQ(PrefsStore::GetInt(u"volume"), 7);
+}
+
+TEST_F(PrefsStoreTest, AFullDiskOnlyDelaysTheSaving) {
+    const auto isStored = [] {
+        return engine::Preferences(engine::Folders::Config() / "preferences").HasKey("volume");
+    };
+    PrefsStore::SetInt(u"volume", 7);
+    {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+        EXPECT_NO_THROW(PrefsStore::Save());
+    }
+    EXPECT_FALSE(isStored());
+    PrefsStore::Save();
+    EXPECT_TRUE(isStored());
 }
 
 }  // namespace
