@@ -51,6 +51,12 @@ struct SystemEvents {
         event.cbutton.button = button;
         Push(event);
     }
+    static void Trigger(uint8_t axis, bool down) {
+        SDL_Event event = {.type = SDL_CONTROLLERAXISMOTION};
+        event.caxis.axis = axis;
+        event.caxis.value = down ? SDL_JOYSTICK_AXIS_MAX : 0;
+        Push(event);
+    }
     static void Type(const char* text) {
         SDL_Event event = {.type = SDL_TEXTINPUT};
         SDL_strlcpy(event.text.text, text, sizeof event.text.text);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
@@ -51,6 +52,11 @@ int32_t GetHighestHeight() {
     const float viewWidth = static_cast<float>(Display::GetCanvasWidth()) / unit;
     const float viewHeight = static_cast<float>(Display::GetCanvasHeight()) / unit;
     return TruncateToInt(viewHeight) - (viewHeight < viewWidth ? 20 : 60);
+}
+
+/// The keyboard's own 0. Other devices press it, too, by buttons that don't say so.
+bool IsZeroHeld() {
+    return KeyPoll::IsHeld(engine::Digit(0)) || KeyPoll::IsHeld(engine::Keypad(0));
 }
 
 }  // namespace
@@ -149,7 +155,7 @@ bool LibraryMessageWindow::OnStep() {
         return true;
     }
     if (GameConfig::BuildKind == GameConfig::DesktopBuildKind &&
-        GetDevice().keys.KeyPressed(VirtualKey::Num0))
+        GetDevice().keys.KeyPressed(VirtualKey::Num0) && IsZeroHeld())
         CountResetPress();
     if (IsCommandKeyPressed(BackLabel)) Cancel();
     return true;

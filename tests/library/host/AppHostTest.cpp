@@ -165,12 +165,6 @@ protected:
     void Frames(int count) {  // of 50 ms
         while (count-- > 0) application.StepFrame();
     }
-    static void Trigger(uint8_t axis, bool down) {
-        SDL_Event event = {.type = SDL_CONTROLLERAXISMOTION};
-        event.caxis.axis = axis;
-        event.caxis.value = down ? SDL_JOYSTICK_AXIS_MAX : 0;
-        Push(event);
-    }
 
     engine::ManualClock clock{1'000'000};
     Application application{{.size = {1920, 1080}, .visible = false}};

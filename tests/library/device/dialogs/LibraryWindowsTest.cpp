@@ -299,11 +299,24 @@ TEST_F(LibraryWindows, TenPressesOfZeroDeleteDamagedSaves) {
     SaveDataFile::InitDefaultStorage();
     SaveDataFile::SaveData(0, 0, Bytes(3));
     const auto window = Ask(0);
-    for (int i = 0; i < 9; ++i) Tap(SDLK_0);
+    for (int i = 0; i < 9; ++i) Tap(i % 2 == 0 ? SDLK_0 : SDLK_KP_0);
     EXPECT_TRUE(SaveDataFile(0).Exists(0));
     Tap(SDLK_0);
     EXPECT_FALSE(SaveDataFile(0).Exists(0));
     EXPECT_TRUE(window->IsOpen());
+}
+
+TEST_F(LibraryWindows, ThePadDeletesNoSaves) {
+    SaveDataFile::InitDefaultStorage();
+    SaveDataFile::SaveData(0, 0, Bytes(3));
+    Ask(0);
+    for (int i = 0; i < 12; ++i) {
+        Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, true);
+        Frame(2);
+        Trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT, false);
+        Frame(3);
+    }
+    EXPECT_TRUE(SaveDataFile(0).Exists(0));
 }
 
 TEST_F(LibraryWindows, ThePlatformsListHandsItsAnswerOverOnce) {
