@@ -26,6 +26,12 @@ Text FromUnits(std::string_view bytes) {
     return Text(units);
 }
 
+/// A fault takes so many bytes with it: with fewer, all that follows would be read from the wrong place.
+size_t UnitSize(const std::string& encoding) {
+    if (encoding.starts_with("UTF-32")) return 4;
+    return encoding.starts_with("UTF-16") ? 2 : 1;
+}
+
 Text Decode(std::string_view bytes, const std::string& encoding) {
     if (encoding == "UTF-8") return Text::FromUtf8(bytes);
 
@@ -34,7 +40,7 @@ Text Decode(std::string_view bytes, const std::string& encoding) {
     converter.Convert(bytes, units);
     while (!bytes.empty()) {
         units += "\xFD\xFF";
-        bytes.remove_prefix(1);
+        bytes.remove_prefix(std::min(UnitSize(encoding), bytes.size()));
         converter.Convert(bytes, units);
     }
     return FromUnits(units);

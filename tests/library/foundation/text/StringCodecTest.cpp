@@ -85,6 +85,27 @@ TEST(StringCodec, EncodesAndDecodesByName) {
     EXPECT_THROW(StringCodec::DecodeWithCharset({'a'}, nullptr), NullError);
 }
 
+TEST(StringCodec, ABrokenCharacterCostsNoOther) {
+    const struct {
+        const char* name;
+        Text charset;
+        Bytes bytes;
+        Text expected;
+    } cases[] = {
+        {"first half of a pair alone", u"UTF-16LE", {0x3D, 0xD8, 'a', 0, 'b', 0}, u"\uFFFDab"},
+        {"second half alone", u"UTF-16BE", {0, 'a', 0xDE, 0x83, 0, 'b'}, u"a\uFFFDb"},
+        {"above the last character", u"UTF-32LE", {0, 0, 0x11, 0, 'a', 0, 0, 0}, u"\uFFFDa"},
+        {"half of a pair", u"utf-32be", {0, 0, 0xD8, 0x3D, 0, 0, 0, 'a'}, u"\uFFFDa"},
+        {"cut off between the halves", u"UTF-16LE", {'a', 0, 0x3D, 0xD8}, u"a\uFFFD"},
+        {"cut off within a unit", u"UTF-32LE", {'a', 0, 0, 0, 'b', 0}, u"a\uFFFD"},
+        {"first of two bytes alone", u"EUC-JP", {0xB1, 'a', 'b'}, u"\uFFFDab"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(StringCodec::DecodeWithCharset(c.bytes, c.charset), c.expected);
+    }
+}
+
 TEST(StringCodec, ConvertsLongTexts) {
     const Text text(std::u16string(5000, u'駅'));
     EXPECT_EQ(StringCodec::DecodeWithCharset(StringUtil::GetBytes(text, u"EUC-JP"), u"EUC-JP"), text);
