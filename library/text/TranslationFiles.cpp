@@ -195,8 +195,12 @@ Text ExpandFormula(const Text& formula, const RecordTable& records) {
 }  // namespace
 
 Text CleanLanguageCode(const Text& code) {
-    static const Pattern strange(u"[^A-Za-z0-9-]");
-    return strange.ReplaceAll(code, u"");
+    std::u16string units(code.View());
+    std::erase_if(units, [](char16_t unit) {
+        const bool isLetter = (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z');
+        return !isLetter && !(unit >= u'0' && unit <= u'9') && unit != u'-';
+    });
+    return Text(units);
 }
 
 Text DecodeTranslationFile(const Bytes& bytes) {

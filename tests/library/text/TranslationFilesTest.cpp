@@ -91,6 +91,11 @@ TEST(TranslationFile, PutsTranslationsTogetherFromOthers) {
     }
 }
 
+TEST(TranslationFile, NoCodeIsTooLongToBeCleaned) {
+    const std::u16string marks(1'000'000, u'!');
+    EXPECT_EQ(CleanLanguageCode(Text(marks + u"pt_-BR\u00E9\xD83D\xDE83" + marks)), u"pt-BR");
+}
+
 TEST(TranslationFile, CanBeReadWithoutATextTable) {
     const RecordTable records = ParseTranslationRecords(u"@code,de\n#2,Zwei\r\n,\"a\"\"b\"\n#2,drei");
     ASSERT_EQ(records.size(), 3u);
