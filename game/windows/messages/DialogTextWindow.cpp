@@ -15,10 +15,20 @@ using vorel::Graphics2D;
 using vorel::Ref;
 using vorel::Text;
 
+namespace {
+
+/// An empty text, such as a translation can be, has one empty page.
+vorel::Array<Text> SplitPages(const Text& text) {
+    const vorel::Array<Text> pages = vorel::TextTools::SplitText(text, u"|");
+    return pages.Length() > 0 ? pages : vorel::Array<Text>{Text(u"")};
+}
+
+}  // namespace
+
 DialogTextWindow::DialogTextWindow(int speaker, const Text& text, const Text& arguments)
     : GameWindow(WindowKind::DialogText),
       speaker(speaker),
-      pages(vorel::TextTools::SplitText(Localize(text), u"|")),
+      pages(SplitPages(Localize(text))),
       textBox(std::make_unique<vorel::TextBox>()) {
     // Only now, so that no name that the player has typed can begin a page
     for (Text& page : pages) page = ComposeMapCaption(context, page, arguments);

@@ -120,6 +120,16 @@ TEST(Language, CanBeChosenWithAFullDisk) {
     EXPECT_TRUE(disk.HasFailed());
 }
 
+TEST(Language, AnEmptyTranslationIsAnEmptyPage) {
+    PlayedGame game;
+    game.GoToTitle();
+    game.Open(CreateTextWindow(0, u""));
+    ASSERT_TRUE(game.Shows(WindowKind::DialogText));
+    game.Tap(SDLK_RETURN);
+    game.Frame(15);
+    EXPECT_TRUE(game.Shows(ScreenId::Title));
+}
+
 TEST(Language, ATextTooLongForItsBoxIsFound) {
     PlayedGame game;
     game.GoToTitle();
