@@ -16,6 +16,7 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/ReportUploader.h"
 #include "game/online/ServerQueries.h"
+#include "game/screens/TranslatedTables.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
@@ -150,8 +151,7 @@ void BootLoader::CountStart() {
 void BootLoader::LoadMasterData() {
     progress.Begin(static_cast<int32_t>(std::size(AtlasGroups)) + MasterDataTables::TableCount);
     LoadSheets();
-    context.tables.Load(vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables)),
-                        [this] { ++progress.done; });
+    LoadTranslatedTables(context, [this] { ++progress.done; });
     MainThreadInvoker::Run([this] {
         vorel::Graphics2D::SetMarkupFlag(true);
         RegisterTextIcons(context.sheets);

@@ -7,19 +7,18 @@
 #include "game/context/Sheets.h"
 #include "game/context/Sounds.h"
 #include "game/context/StageRecords.h"
-#include "game/data/MasterDataTables.h"
 #include "game/online/LanguageButton.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Keys.h"
 #include "game/screens/PlayerMessages.h"
+#include "game/screens/TranslatedTables.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/program/Display.h"
 #include "library/graphics/images/ImagePack.h"
-#include "library/storage/files/ResourcePack.h"
 
 using vorel::Text;
 namespace VirtualKey = vorel::VirtualKey;
@@ -73,9 +72,9 @@ void TitleScreen::LoadImages() {
 std::function<void()> TitleScreen::ReloadWithLanguage() {
     return [weak = WeakSelf(this)] {
         if (const auto self = weak.lock()) {
+            self->ReloadTables();  // first: it may change the language again
             self->LoadImages();
             self->context.sheets.ReloadPictureWords();
-            self->ReloadTables();
         }
     };
 }
@@ -83,7 +82,7 @@ std::function<void()> TitleScreen::ReloadWithLanguage() {
 /// Their texts are translated as they are read.
 void TitleScreen::ReloadTables() {
     if (context.saves.IsGameStarted()) context.saves.EndGame();  // it points into the old tables
-    context.tables.Load(vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables)));
+    LoadTranslatedTables(context);
 }
 
 void TitleScreen::SetPart(Part newPart) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <string>
 #include <vector>
 
 #include "game/context/Formatting.h"
@@ -15,8 +16,11 @@
 #include "game/windows/messages/DialogTextWindow.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextListener.h"
+#include "library/storage/files/StoragePaths.h"
 #include "library/text/TextResources.h"
+#include "library/text/TranslationFiles.h"
 #include "tests/FaultyDisk.h"
+#include "tests/TextBytes.h"
 #include "tests/gallery/TextInspector.h"
 #include "tests/game/PlayedGame.h"
 
@@ -42,8 +46,8 @@ bool ShowsLine(PlayedGame& game, const Text& line) {
     return std::ranges::count(shown.lines, line) > 0;
 }
 
-/// By the title's button, as a player does.
-void ChooseLanguage(PlayedGame& game, const Text& code) {
+/// By the title's button, as a player does. The downloaded language stands below the others.
+void ChooseListed(PlayedGame& game, const Text& code) {
     const auto rowOf = [](const Text& wanted) {
         const auto& rows = TextResources::GetLanguageList();
         return std::ranges::find(rows, wanted, &vorel::LanguageRow::code) - rows.begin();
@@ -54,6 +58,10 @@ void ChooseLanguage(PlayedGame& game, const Text& code) {
     for (int i = 0; i < std::abs(down); ++i) game.Tap(down > 0 ? SDLK_DOWN : SDLK_UP);
     game.Tap(SDLK_RETURN);
     game.Frame(15);
+}
+
+void ChooseLanguage(PlayedGame& game, const Text& code) {
+    ChooseListed(game, code);
     ASSERT_EQ(TextResources::CurrentLanguageCode(), code);
 }
 
@@ -118,6 +126,39 @@ TEST(Language, CanBeChosenWithAFullDisk) {
     const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
     for (const Text& code : {Text(u"ja"), Text(u"de"), Text(u"en")}) ChooseLanguage(game, code);
     EXPECT_TRUE(disk.HasFailed());
+}
+
+/// A translation with a line too many: it moves the cells behind the name of a facility.
+vorel::Bytes MakeShiftingTranslation() {
+    const vorel::TextTable table = vorel::ReadTextTable(
+        vorel::StoragePaths::ReadAllBytes(vorel::DataKind::Shipped, vorel::MasterTableName));
+    const int32_t id = table.entries.at(u"objects").front()->id;
+    return ToBytes("@display,Test\n@code,xx\n#" + std::to_string(id) + ",A\n,B\n");
+}
+
+TEST(Language, OneThatBreaksTheTablesGivesWayToEnglish) {
+    const TemporaryFolder home;
+    {
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        ASSERT_TRUE(TextResources::SetLanguage(
+            u"https://example.org/xx.csv", MakeShiftingTranslation(), vorel::Persist::Yes));
+    }
+    PlayedGame game({.home = home.Path()});
+    const auto expectEnglish = [&] {
+        ASSERT_TRUE(game.ShowsMessage());
+        game.Frame(5);
+        game.Tap(SDLK_RETURN);
+        game.GoToTitle();
+        EXPECT_EQ(TextResources::CurrentLanguageCode(), u"en");
+        EXPECT_TRUE(ShowsLine(game, u"Start"));
+        EXPECT_EQ(game.GetContext().tables.objects[BunTrolley].name, u"Bun Trolley");
+    };
+    game.AwaitBoot();
+    expectEnglish();
+
+    ChooseListed(game, u"xx");
+    expectEnglish();
 }
 
 TEST(Language, AnEmptyTranslationIsAnEmptyPage) {
