@@ -60,6 +60,15 @@ void CheckSlot(const TypedRecord& record, auto slot, int32_t least, int32_t most
     CheckRange(record.Ints()[static_cast<int>(slot)], least, most, what);
 }
 
+bool CanRead(const Bytes& bytes, auto parse) {
+    try {
+        parse(bytes);
+        return true;
+    } catch (const vorel::Error&) {
+        return false;
+    }
+}
+
 }  // namespace
 
 Ref<TypedRecord> Profile::MakeFresh() {
@@ -85,12 +94,16 @@ Ref<TypedRecord> Profile::MakeFresh() {
     return fresh.stored;
 }
 
+// A record reads from very little, even from one of the other kind. So `Parse` first asks for something that
+// every stored one has.
+
 Ref<TypedRecord> Profile::Parse(const Bytes& bytes) {
     const Ref<TypedRecord> record = MakeFresh();
     record->ReadFromBytes(bytes);
     FillGaps(*record);
     for (const Ref<TypedRecord>& summary : record->Records()) FillGaps(*summary);
 
+    CheckSlot(*record, ProfileInt::FirstSavedVersion, 1, INT32_MAX, "the version of the first save");
     CheckSlot(*record, ProfileInt::CurrentStage, 0, SaveSlotCount - 1, "the current station");
     CheckSlot(*record, ProfileInt::LastSavedStage, 0, SaveSlotCount - 1, "the last station");
     CheckSlot(*record, ProfileInt::Year, 0, INT32_MAX, "the year");
@@ -115,6 +128,10 @@ Ref<TypedRecord> GameRecord::Parse(const Bytes& bytes) {
     record->ReadFromBytes(bytes);
     FillGaps(*record);
 
+    CheckRange(record->ByteArrays()[static_cast<int>(GameBlock::Map)].Length(),
+               1,
+               INT32_MAX,
+               "the length of the map");
     CheckSlot(*record, GameInt::Season, 0, SeasonCount - 1, "the season");
     CheckSlot(*record, GameInt::Month, 0, MonthsPerYear - 1, "the month");
     CheckSlot(*record, GameInt::SecondOfDay, 0, SecondsPerDay - 1, "the time of day");
@@ -125,6 +142,14 @@ Ref<TypedRecord> GameRecord::Parse(const Bytes& bytes) {
 
 void GameRecord::RaiseMissing() {
     throw vorel::NullError("game: none is running");
+}
+
+bool IsProfile(const Bytes& bytes) {
+    return CanRead(bytes, Profile::Parse);
+}
+
+bool IsSavedGame(const Bytes& bytes) {
+    return CanRead(bytes, GameRecord::Parse);
 }
 
 }  // namespace game

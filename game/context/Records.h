@@ -83,4 +83,8 @@ private:
     vorel::Ref<vorel::TypedRecord> stored;
 };
 
+// Null bytes are neither
+bool IsProfile(const vorel::Bytes& bytes);
+bool IsSavedGame(const vorel::Bytes& bytes);
+
 }  // namespace game

@@ -3,6 +3,7 @@
 #include "game/context/DataFile.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Sounds.h"
 #include "game/drawing/Shapes.h"

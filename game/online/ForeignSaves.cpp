@@ -62,24 +62,6 @@ void WriteTogether(const Files& files) {
 
 }  // namespace
 
-// A record reads from very little, so each is also asked for something that every stored one has.
-
-bool IsProfile(const Bytes& bytes) {
-    return HoldsWithoutError([&] {
-        Profile profile;
-        profile.Install(Profile::Parse(bytes));
-        return profile[ProfileInt::FirstSavedVersion] > 0;
-    });
-}
-
-bool IsSavedGame(const Bytes& bytes) {
-    return HoldsWithoutError([&] {
-        GameRecord game;
-        game.Install(GameRecord::Parse(bytes));
-        return game[GameBlock::Map].Length() > 0;
-    });
-}
-
 bool FitsSaveFile(int32_t file, const Bytes& bytes) {
     const bool isOfProfile = Contains(ListCopies(SaveFiles::OfProfile()), file);
     return isOfProfile ? IsProfile(bytes) : IsSavedGame(bytes);

@@ -11,9 +11,6 @@ namespace game {
 
 class GameContext;
 
-// Null bytes are neither
-bool IsProfile(const vorel::Bytes& bytes);
-bool IsSavedGame(const vorel::Bytes& bytes);
 /// Whether the bytes are what the save file of this number holds.
 bool FitsSaveFile(int32_t file, const vorel::Bytes& bytes);
 

@@ -5,6 +5,7 @@
 
 #include "game/context/DataFile.h"
 #include "game/context/Formatting.h"
+#include "game/context/Records.h"
 #include "game/context/SaveFiles.h"
 #include "game/online/ForeignSaves.h"
 #include "game/online/ServerProtocol.h"

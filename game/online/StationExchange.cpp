@@ -8,7 +8,6 @@
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Wallet.h"
-#include "game/online/ForeignSaves.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
 #include "library/foundation/program/GameConfig.h"
