@@ -236,6 +236,12 @@ std::vector<Path> Files::List(const Path& folder) {
     return files;
 }
 
+void Files::Rename(const Path& file, const Path& newName) {
+    BeforeChange("rename", newName);
+    if (rename(file.c_str(), newName.c_str()) != 0) Fail("rename", file);
+    FlushFolder(newName.parent_path());
+}
+
 void Files::CreateFolders(const Path& folder) {
     if (folder.empty() || IsFolder(folder)) return;
     if (!folder.has_filename()) return CreateFolders(folder.parent_path());  // "name/"

@@ -39,6 +39,9 @@ public:
     /// All files below the folder, relative to it, sorted; without those that `Write` has not finished.
     static std::vector<Path> List(const Path& folder);
 
+    /// Needs no right to the file itself. One that already has the new name is replaced.
+    static void Rename(const Path& file, const Path& newName);
+
     static void CreateFolders(const Path& folder);
     /// Makes the folder, and raises an error when nothing can be written there.
     static void CheckWritable(const Path& folder);

@@ -6,6 +6,7 @@
 #include "game/context/MissionTracker.h"
 #include "game/context/Presenter.h"
 #include "game/context/Saves.h"
+#include "game/context/SavesAside.h"
 #include "game/context/Sections.h"
 #include "game/context/Settings.h"
 #include "game/context/StageRecords.h"
@@ -90,9 +91,12 @@ void Saves::CreateFreshProfile() {
         context.profile[ProfileInt::SoundVolume] = 0;
 }
 
-bool Saves::SetProfileFilesAside() {
+bool Saves::BeginAnew() {
     FinishWriting();
-    return vorel::RunAndLogErrors<vorel::Error>([] { SaveFiles::OfProfile().SetAside(); });
+    if (!vorel::RunAndLogErrors<vorel::Error>(SetSavesAside)) return false;
+    CreateFreshProfile();
+    NameSavedStations(context.profile);
+    return true;
 }
 
 /// A profile with which no game was saved yet has empty blocks.
@@ -199,6 +203,8 @@ void Saves::SettleLoadedGame() {
     context.game[GameText::StationName] = context.stages.GetCurrentStageRecordName();
     context.profile[ProfileInt::WasLoaded] = 1;
     context.profile[ProfileInt::LightingWasOn] = context.settings.IsLightingOff() ? 0 : 1;
+    if (context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] == StageSummary::SavedElsewhere)
+        context.unlocks.UnlockFromStation();
     if (!context.unlocks.IsCategoryUnlocked(MenuEntry::Facilities))
         context.unlocks.UnlockCategory(MenuEntry::Facilities, NewMark::Yes);
 }

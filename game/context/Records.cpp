@@ -71,6 +71,13 @@ bool CanRead(const Bytes& bytes, auto parse) {
 
 }  // namespace
 
+void StageSummary::Adopt(const GameRecord& game) const {
+    (*this)[StageInt::Unlocked] = 1;
+    (*this)[StageInt::SaveDate] = std::max((*this)[StageInt::SaveDate], SavedElsewhere);
+    (*this)[StageInt::Points] = game[GameInt::Points];
+    (*this)[StageText::StationName] = game[GameText::StationName];
+}
+
 Ref<TypedRecord> Profile::MakeFresh() {
     Profile fresh;
     fresh.Install(MakeBlank(Filled(SaveSlotCount, MakeFreshSummary()),

@@ -10,16 +10,24 @@
 
 namespace game {
 
+class GameRecord;
+
 /// What the profile knows of one station without loading it.
 class StageSummary {
 public:
-    static constexpr int32_t NeverSaved = -1;  // in `SaveDate`
+    // In `SaveDate`
+    static constexpr int32_t NeverSaved = -1;
+    static constexpr int32_t SavedElsewhere = 1;  // or on the very first day
 
     explicit StageSummary(vorel::TypedRecord& stored) : stored(stored) {}
 
     int32_t& operator[](StageInt slot) const { return stored.Ints()[static_cast<int>(slot)]; }
     vorel::Text& operator[](StageText slot) const { return stored.Texts()[static_cast<int>(slot)]; }
     vorel::Bytes& operator[](StageBlock slot) const { return stored.ByteArrays()[static_cast<int>(slot)]; }
+
+    /// Takes in a station that was saved with another profile. What that had unlocked follows as it is
+    /// entered.
+    void Adopt(const GameRecord& game) const;
 
 private:
     vorel::TypedRecord& stored;

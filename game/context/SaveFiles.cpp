@@ -24,8 +24,6 @@ namespace {
 constexpr int32_t RecordCount = 1 + SaveSlotCount;
 constexpr int32_t FileCount = 3 * RecordCount;
 
-constexpr Text AsidePrefix = u"set-aside-";
-
 struct Attempt {
     LoadResult result;
     Bytes bytes = nullptr;  // what was loaded
@@ -128,20 +126,6 @@ LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) con
 void SaveFiles::Repair(const Bytes& bytes) const {
     // If that fails, the copy serves again next time
     RunAndLogErrors<vorel::Error>([&] { SaveDataFile::SaveData(SaveFileKind, mainFile, bytes); });
-}
-
-void SaveFiles::SetAside() const {
-    const vorel::StoragePaths saves(vorel::DataKind::Saves);
-    for (const int32_t file : {mainFile, GetBackupFile(), GetSecondFile()}) {
-        const Text name = SaveDataFile::GetFileName(SaveFileKind, file);
-        const Bytes bytes = saves.ReadBytes(name);
-        if (bytes.IsNull() || bytes.Length() == 0) continue;
-
-        int round = 1;
-        const auto asideName = [&] { return AsidePrefix + FormatNumber(round) + u"-" + name; };
-        while (saves.Exists(asideName())) ++round;
-        saves.WriteBytes(asideName(), bytes);
-    }
 }
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 
@@ -39,12 +40,11 @@ public:
     /// Offers one copy after the other, the newest first, until `load` takes one without raising an error.
     /// That one replaces a damaged main file.
     LoadResult Recover(const std::function<void(const vorel::Bytes&)>& load) const;
-    /// Copies them as they are to names that nothing overwrites.
-    void SetAside() const;
 
     int32_t GetMainFile() const { return mainFile; }
     int32_t GetBackupFile() const;
     int32_t GetSecondFile() const;
+    std::array<int32_t, 3> GetFiles() const { return {mainFile, GetSecondFile(), GetBackupFile()}; }
 
 private:
     explicit SaveFiles(int32_t mainFile) : mainFile(mainFile) {}

@@ -51,9 +51,9 @@ public:
     void LoadProfile(const vorel::Bytes& bytes);
     /// In memory only.
     void CreateFreshProfile();
-    /// Before a profile that can't be loaded is replaced: keeps its files under other names. False: that
-    /// failed.
-    bool SetProfileFilesAside();
+    /// In place of a profile that is gone or can't be loaded: a fresh one, also in memory only, with the
+    /// stations that still load. All other files are set aside. False: that failed, and nothing has changed.
+    bool BeginAnew();
     void ReloadProfileSections();
 
     // Entering a game, in Loading.cpp and NewGame.cpp

@@ -93,6 +93,18 @@ bool Unlocks::IsCategoryUnlocked(MenuEntry entry) const {
     return (context.profile[ProfileLong::UnlockedCategories] & BitOf(entry)) != 0;
 }
 
+void Unlocks::UnlockFromStation() {
+    UnlockStartCategories();
+    for (const ProjectDefinition& project : context.tables.projects) {
+        if (project.state != ProjectState::Done) continue;
+        if (project.category == ProjectCategory::Car) context.tables.cars[project.subject].SetUnlocked(true);
+        if (project.category != ProjectCategory::Object) continue;
+        ObjectDefinition& object = context.tables.objects[project.subject];
+        if (!object.IsUnlocked()) object.AddStock(1);  // how many are left, only the other profile knew
+        object.SetUnlocked(true);
+    }
+}
+
 void Unlocks::ClearCategoryNewMark(MenuEntry entry) {
     context.profile[ProfileLong::NewCategories] &= ~BitOf(entry);
 }

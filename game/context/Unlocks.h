@@ -38,6 +38,9 @@ public:
     void UnlockCategory(MenuEntry entry, NewMark mark);
     void UnlockStartCategories();
     bool IsCategoryUnlocked(MenuEntry entry) const;
+    /// For a profile that has not seen the past of the running station. Its finished projects can't be done
+    /// again; the story can, and opens the rest.
+    void UnlockFromStation();
 
     void ClearCategoryNewMark(MenuEntry entry);
     bool HasNewInCategory(MenuEntry entry) const;

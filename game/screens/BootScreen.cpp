@@ -5,6 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/SavesAside.h"
 #include "game/context/Settings.h"
 #include "game/online/GameWebClient.h"
 #include "game/online/SaveTransferScreen.h"
@@ -42,10 +43,14 @@ constexpr Text Achievements[] = {
 
 constexpr Text ProfileTitle = u"Your progress";
 constexpr Text ProfileRestored = u"Your saved progress was damaged. Its last good copy has been loaded.";
-constexpr Text ProfileDamaged =
-    u"Your saved progress is damaged, and so are its copies. Begin anew? The old files are kept aside.";
-constexpr Text ProfileUnreadable =
-    u"Your saved progress can't be read just now. Begin anew? If not, the game closes and changes nothing.";
+constexpr Text ProfileDamaged = u"Your saved progress is damaged, and so are its copies.";
+constexpr Text ProfileUnreadable = u"Your saved progress can't be read just now.";
+constexpr Text ProfileGone = u"Your saved progress is missing, but there are saved stations.";
+constexpr Text BeginAnewQuestion =
+    u"Begin anew? Stations that still load are kept, and no file is deleted. If not, the game closes and "
+    u"changes nothing.";
+constexpr Text CannotBeginAnew =
+    u"The old files can't be set aside, so nothing has been changed. The game closes now.";
 constexpr Text ErrorTitle = u"Error";
 constexpr Text LoadingFailed = u"The game's data can't be loaded. Please install the game again.";
 
@@ -102,27 +107,30 @@ void BootScreen::SetPhase(Phase newPhase) {
 
 void BootScreen::LoadProfile() {
     const LoadResult result = context.saves.LoadProfile();
-    if (result == LoadResult::Missing) return BeginWithFreshProfile();
-    if (!Succeeded(result))
-        return OfferFreshProfile(result == LoadResult::Damaged ? ProfileDamaged : ProfileUnreadable);
+    if (!Succeeded(result)) return BeginWithoutProfile(result);
 
     BeginLoading();
     if (result == LoadResult::Restored) TellPlayer(ProfileTitle, ProfileRestored);
 }
 
-void BootScreen::OfferFreshProfile(const Text& problem) {
-    AskPlayer(ProfileTitle, problem, [weak = WeakSelf(this)](bool yes) {
-        const auto self = weak.lock();
-        if (!self || !yes) return AppHost::GetInstance()->BeginExit();
-        self->context.saves.SetProfileFilesAside();
-        self->BeginWithFreshProfile();
-    });
+void BootScreen::BeginWithoutProfile(LoadResult failure) {
+    GameConfig::ButtonBarShown = false;
+    if (failure == LoadResult::Damaged) return OfferToBeginAnew(ProfileDamaged);
+    if (failure == LoadResult::Unreadable) return OfferToBeginAnew(ProfileUnreadable);
+    if (HasAnySave()) return OfferToBeginAnew(ProfileGone);
+    context.saves.CreateFreshProfile();
+    BeginLoading();
 }
 
-void BootScreen::BeginWithFreshProfile() {
-    context.saves.CreateFreshProfile();
-    GameConfig::ButtonBarShown = false;
-    BeginLoading();
+void BootScreen::OfferToBeginAnew(const Text& problem) {
+    const auto exit = [] { AppHost::GetInstance()->BeginExit(); };
+    const Text question = Localize(problem) + u"\n" + Localize(BeginAnewQuestion);
+    AskPlayer(ProfileTitle, question, [exit, weak = WeakSelf(this)](bool yes) {
+        const auto self = weak.lock();
+        if (!self || !yes) return exit();
+        if (!self->context.saves.BeginAnew()) return TellPlayer(ProfileTitle, CannotBeginAnew, exit);
+        self->BeginLoading();
+    });
 }
 
 // Loading

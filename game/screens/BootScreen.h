@@ -13,6 +13,8 @@ class ThreadJob;
 
 namespace game {
 
+enum class LoadResult;
+
 /// The first screen: finds the player's profile, shows a train on its way while a worker loads the game, and
 /// fades to the title.
 class BootScreen : public ScreenBase {
@@ -48,8 +50,8 @@ private:
     bool Release() override;
 
     void LoadProfile();
-    void OfferFreshProfile(const vorel::Text& problem);
-    void BeginWithFreshProfile();
+    void BeginWithoutProfile(LoadResult failure);
+    void OfferToBeginAnew(const vorel::Text& problem);
     void BeginLoading();
     void StopWorker();
     void SetPhase(Phase newPhase);

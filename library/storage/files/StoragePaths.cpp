@@ -102,6 +102,13 @@ void StoragePaths::WriteTogether(std::span<const NamedBytes> files) const {
     OnDisk([&] { Files::WriteTogether(contents); });
 }
 
+void StoragePaths::Rename(const Text& name, const Text& newName) const {
+    if (IsOnDisk() && InputRecordReplay::GetActiveMode() == InputRecordReplay::Off)
+        return OnDisk([&] { Files::Rename(PathOf(name), PathOf(newName)); });
+    WriteBytes(newName, ReadBytes(name));
+    Delete(name);
+}
+
 void StoragePaths::Delete(const Text& name) const {
     if (!Exists(name)) return;
     if (kind == DataKind::Memory) Blobs().erase(FindBlob(name));

@@ -34,6 +34,8 @@ public:
     };
     /// The same for several files: a full disk replaces none of them.
     void WriteTogether(std::span<const NamedBytes> files) const;
+    /// Keeps the file as it is, be it readable or not.
+    void Rename(const Text& name, const Text& newName) const;
     /// A folder goes with all that is in it. What doesn't exist is no error.
     void Delete(const Text& name) const;
     bool Exists(const Text& name) const;

@@ -203,11 +203,6 @@ TEST_F(Saving, KeepsTheProfileInMemoryWhenNoCopyLoads) {
     context.profile[ProfileInt::SpareSetting] = 3;
     EXPECT_EQ(saves.LoadProfile(), LoadResult::Damaged);
     EXPECT_EQ(ProfileMark(), 3);
-
-    const vorel::StoragePaths folder(vorel::DataKind::Saves);
-    const int32_t fileCount = folder.ListFiles().Length();
-    EXPECT_TRUE(saves.SetProfileFilesAside());
-    EXPECT_EQ(folder.ListFiles().Length(), fileCount + 3);
 }
 
 TEST_F(Saving, RefusesOrPlaysASaveThatIsWrongBehindItsChecksum) {

@@ -14,6 +14,7 @@
 #include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/game/SaveFolder.h"
 #include "tests/server/SmallServer.h"
 
 namespace game {
@@ -102,6 +103,53 @@ TEST(Boot, ReplacesAProfileOnlyWhenThePlayerSaysYes) {
         game.GoToTitle();
         EXPECT_EQ(GetMoney(), 1000);
     }
+}
+
+TEST(Boot, AsksBeforeItBeginsAnewBesideAStation) {
+    const TemporaryFolder home;
+    const path saves = home / "concourse/saves/s_";
+    std::filesystem::create_directories(saves);
+    std::filesystem::copy("tests/saves/kept/0002", saves);
+    std::ofstream(saves / "0000");  // empty, as some tools for copies leave it
+
+    for (const SDL_Keycode answer : {SDLK_ESCAPE, SDLK_RETURN}) {
+        PlayedGame game({.home = home.Path()});
+        const SaveFolder before;
+        game.AwaitBoot();
+        ASSERT_TRUE(game.ShowsMessage());
+        game.Frame(5);
+        game.Tap(answer);
+        ASSERT_EQ(game.IsExiting(), answer == SDLK_ESCAPE);
+        if (answer == SDLK_ESCAPE) {
+            EXPECT_TRUE(SaveFolder() == before);
+            continue;
+        }
+        game.GoToTitle();
+        EXPECT_EQ(game.GetContext().saves.Continue(), LoadResult::Loaded);
+        EXPECT_EQ(game.GetContext().saves.GetCurrentSlot(), 1);
+    }
+}
+
+TEST(Boot, ClosesWhenTheOldFilesCannotBeSetAside) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+    Damage(home.Path(), {0, 11, 22});
+
+    PlayedGame game({.home = home.Path()});
+    game.AwaitBoot();
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Frame(5);
+    const SaveFolder before;
+    {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+        game.Tap(SDLK_RETURN);
+    }
+    game.Frame(5);
+    ASSERT_TRUE(game.ShowsMessage());
+    EXPECT_FALSE(game.IsExiting()) << "the player must have read it";
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.IsExiting());
+    EXPECT_TRUE(SaveFolder() == before);
 }
 
 TEST(Boot, GoesOnWithAFullDiskAndSaysSoOnce) {
