@@ -139,10 +139,11 @@ void CodeTransferScreen::AskForCode() {
 void CodeTransferScreen::Restore(const Text& code) {
     const auto restart = [this](const MovedGame& moved) {
         const SaveFiles station = SaveFiles::OfStage(0);
-        ReplaceSaves(context,
-                     {{SaveFiles::OfProfile().GetMainFile(), moved.profile},
-                      {station.GetMainFile(), moved.station},
-                      {station.GetSecondFile(), moved.station}});
+        if (!ReplaceSaves(context,
+                          {{SaveFiles::OfProfile().GetMainFile(), moved.profile},
+                           {station.GetMainFile(), moved.station},
+                           {station.GetSecondFile(), moved.station}}))
+            return OpenMessageWindow(SavesNotReplaced);
         context.sounds.PlayExclusiveSound(std::nullopt);
         manager.PushBootScreen();
         TellPlayer(RestoredTitle, Restored);

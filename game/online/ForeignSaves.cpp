@@ -1,13 +1,14 @@
 #include "game/online/ForeignSaves.h"
 
-#include <algorithm>
-#include <array>
+#include <ranges>
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
+#include "game/context/SavesAside.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -21,74 +22,53 @@ namespace {
 
 using Files = std::map<int32_t, Bytes>;
 
-std::array<int32_t, 3> ListCopies(const SaveFiles& files) {
-    return {files.GetMainFile(), files.GetSecondFile(), files.GetBackupFile()};
-}
-
-bool HoldsWithoutError(auto condition) {
-    try {
-        return condition();
-    } catch (const vorel::Error&) {
-        return false;
-    }
-}
-
-bool WillHaveSave(int stage, const Files& coming) {
-    return std::ranges::any_of(ListCopies(SaveFiles::OfStage(stage)), [&](int32_t file) {
-        if (coming.contains(file)) return IsSavedGame(coming.at(file));
-        return HoldsWithoutError([&] { return IsSavedGame(SaveDataFile::LoadData(SaveFileKind, file)); });
-    });
-}
-
-/// A station that the profile counts as saved can't be begun, so it must not name one that is gone.
-Bytes WithoutLostStations(const Bytes& bytes, const Files& coming) {
-    Profile profile;
-    profile.Install(Profile::Parse(bytes));
-    for (int stage = 0; stage < SaveSlotCount; ++stage)
-        if (!WillHaveSave(stage, coming))
-            profile.GetStage(stage)[StageInt::SaveDate] = StageSummary::NeverSaved;
-    return profile.GetRecord()->ToBytes();
-}
-
-void WriteTogether(const Files& files) {
+/// False: that failed, and none was replaced.
+bool Replace(const Files& files) {
     vorel::ByteArrayOutputStream bundle;
     bundle.WriteByte(static_cast<int32_t>(vorel::BundleForm::Plain));
     for (const auto& [file, bytes] : files) {
         vorel::BinarySerializer::WriteInt32(bundle, file);
         vorel::BinarySerializer::WriteByteArray(bundle, bytes);
     }
-    SaveDataFile::ImportAll(bundle.ToByteArray());
+    return vorel::RunAndLogErrors<vorel::Error>([&] {
+        CopySavesAside(ToList(std::views::keys(files)));
+        SaveDataFile::ImportAll(bundle.ToByteArray());
+    });
 }
 
 }  // namespace
 
 bool FitsSaveFile(int32_t file, const Bytes& bytes) {
-    const bool isOfProfile = Contains(ListCopies(SaveFiles::OfProfile()), file);
+    const bool isOfProfile = Contains(SaveFiles::OfProfile().GetFiles(), file);
     return isOfProfile ? IsProfile(bytes) : IsSavedGame(bytes);
 }
 
-void ReplaceSaves(GameContext& context, Files files) {
+bool ReplaceSaves(GameContext& context, Files files) {
     context.saves.FinishWriting();
     const SaveFiles profileFiles = SaveFiles::OfProfile();
-    const Bytes profile = WithoutLostStations(files.at(profileFiles.GetMainFile()), files);
+    Profile newProfile;
+    newProfile.Install(Profile::Parse(files.at(profileFiles.GetMainFile())));
+    NameSavedStations(newProfile, files);
+    const Bytes profile = newProfile.GetRecord()->ToBytes();
     files[profileFiles.GetMainFile()] = files[profileFiles.GetSecondFile()] = profile;
-    WriteTogether(files);
+    if (!Replace(files)) return false;
 
     // Else the next write would bring the old ones back
     vorel::WebResourceClient::GetInstance().ClearStarted();
     context.saves.LoadProfile(profile);
+    return true;
 }
 
-void ReplaceFirstStation(GameContext& context, const Bytes& station) {
+bool ReplaceFirstStation(GameContext& context, const Bytes& station) {
     GameRecord game;
     game.Install(GameRecord::Parse(station));
     context.saves.FinishWriting();
-    SaveFiles::OfStage(0).Write(station);
+    const SaveFiles files = SaveFiles::OfStage(0);
+    if (!Replace({{files.GetMainFile(), station}, {files.GetSecondFile(), station}})) return false;
 
-    const StageSummary summary = context.profile.GetStage(0);
-    summary[StageInt::SaveDate] = std::max(summary[StageInt::SaveDate], 1);
-    summary[StageText::StationName] = game[GameText::StationName];
+    context.profile.GetStage(0).Adopt(game);
     context.saves.StoreProfile();
+    return true;
 }
 
 }  // namespace game

@@ -227,12 +227,13 @@ void SaveTransferScreen::FinishDownload(const Bytes& received) {
         return ReturnToMenu(NoSaves);
     }
 
+    if (block.mode >= 0 && !ReplaceFirstStation(context, block.files.front()))
+        return ReturnToMenu(SavesNotReplaced);
     const bool replacesAll = block.mode == TransferMode::AllFiles && !block.files.empty();
-    if (block.mode >= 0) ReplaceFirstStation(context, block.files.front());
     if (replacesAll) {
         std::map<int32_t, Bytes> files;
         for (const Bytes& bytes : block.files) files.emplace(files.size(), bytes);
-        ReplaceSaves(context, std::move(files));
+        if (!ReplaceSaves(context, std::move(files))) return ReturnToMenu(SavesNotReplaced);
     }
     if (replacesAll || block.mode == TransferMode::PlatformData) {
         manager.CloseAll();

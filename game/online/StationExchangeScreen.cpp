@@ -6,6 +6,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Saves.h"
+#include "game/context/SavesAside.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
@@ -71,6 +72,7 @@ void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
 bool TryToAdopt(Saves& saves, int town, const vorel::Bytes& station) {
     try {
         saves.LoadGame(town, station);
+        CopySavesAside(SaveFiles::OfStage(town).GetFiles());
     } catch (const std::exception&) {
         return false;
     }

@@ -11,8 +11,10 @@
 #include "game/online/SaveTransferBlock.h"
 #include "game/online/SaveTransferScreen.h"
 #include "game/online/StationExchangeScreen.h"
+#include "tests/FaultyDisk.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
+#include "tests/game/SaveFolder.h"
 
 using vorel::Text;
 
@@ -73,8 +75,17 @@ TEST(SaveTransfer, LetsASecondGameContinueTheStationOfTheFirst) {
         SaveStation(receiver, ReceiversPoints);
         ReturnToTitle(receiver);
         Visit<SaveTransferScreen>(receiver);
+        const SaveFolder before;
+        {
+            const FaultyDisk full(FaultyDisk::Fault::FromThenOn, 0);
+            Fetch(receiver);
+        }
+        ASSERT_TRUE(receiver.ShowsMessage());
+        receiver.Tap(SDLK_RETURN);
+        EXPECT_TRUE(SaveFolder() == before);
         Fetch(receiver);
         ASSERT_TRUE(receiver.ShowsMessage());
+        EXPECT_TRUE(SaveFolder().HoldsAllOf(before));
         receiver.GetContext().saves.StoreProfile();  // must not bring the old one back
         receiver.Tap(SDLK_RETURN);
         EXPECT_TRUE(receiver.FrameUntil([&] { return receiver.IsExiting(); }, 50));
