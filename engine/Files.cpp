@@ -61,8 +61,9 @@ std::optional<struct stat> FindStatus(const Path& file) {
 
 class OpenFile {
 public:
+    /// Without `O_NONBLOCK`, a pipe would be waited for until somebody opens its other end.
     OpenFile(const Path& file, int flags, mode_t mode = 0)
-        : number(open(file.c_str(), flags | O_CLOEXEC, mode)) {}
+        : number(open(file.c_str(), flags | O_CLOEXEC | O_NONBLOCK, mode)) {}
     ~OpenFile() {
         if (number >= 0) close(number);
     }
@@ -185,9 +186,10 @@ bool Files::ReadInto(const Path& file, const std::function<uint8_t*(size_t size)
     if (!opened && MeansAbsent(errno)) return false;
     struct stat status {};
     if (!opened || fstat(opened.Number(), &status) != 0) Fail("read", file);
-    if (S_ISDIR(status.st_mode)) return false;
+    if (!S_ISREG(status.st_mode)) return false;
 
     const auto size = static_cast<size_t>(status.st_size);
+    if (size > MostBytes) Fail("read", file, EFBIG);
     uint8_t* const bytes = makeRoom(size);
     for (size_t filled = 0; filled < size;) {
         const ssize_t count = read(opened.Number(), bytes + filled, size - filled);

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Whole files. Every error names the file: `AccessDeniedError` when the system refuses access, `IoError`
-/// else.
+/// else. Pipes and devices count as absent: to read one could take forever.
 class Files {
 public:
     using Path = std::filesystem::path;
@@ -22,6 +22,8 @@ public:
         Path file;
         std::span<const uint8_t> bytes;
     };
+
+    static constexpr size_t MostBytes = size_t{1} << 30;  // of a file that can be read
 
     /// Nothing when there is no such file.
     static std::optional<std::vector<uint8_t>> Read(const Path& file);

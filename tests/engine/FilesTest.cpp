@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -139,11 +140,22 @@ TEST(Files, TellsMissingFromEmpty) {
     EXPECT_EQ(Files::Read(folder / "empty"), Bytes());
     EXPECT_EQ(Files::Size(folder / "empty"), 0u);
     EXPECT_TRUE(Files::IsFile(folder / "empty"));
-    for (const Path& missing : {folder / "missing", folder / "empty" / "below", folder.Path()}) {
+    ASSERT_EQ(mkfifo((folder / "pipe").c_str(), 0600), 0);  // to wait for its other end would take forever
+    for (const Path& missing :
+         {folder / "missing", folder / "empty" / "below", folder.Path(), folder / "pipe"}) {
         SCOPED_TRACE(missing);
         EXPECT_EQ(Files::Read(missing), std::nullopt);
         EXPECT_EQ(Files::Size(missing), std::nullopt);
         EXPECT_FALSE(Files::IsFile(missing));
+    }
+}
+
+TEST(Files, RefusesToReadWhatWouldFillTheMemory) {
+    const TemporaryFolder folder;
+    Files::Write(folder / "file", {});
+    for (const uintmax_t size : {Files::MostBytes + 1, (size_t{1} << 32) + 5}) {
+        std::filesystem::resize_file(folder / "file", size);
+        EXPECT_THROW(Files::Read(folder / "file"), IoError) << size;
     }
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
+#include <limits>
 #include <memory>
 #include <span>
 #include <string>
@@ -21,16 +23,17 @@ public:
 
     Array() = default;
     Array(std::nullptr_t) {}
-    explicit Array(int32_t length) : Array(std::make_shared<T[]>(CheckLength(length)), length) {}
+    /// Raises an error for a length that an `int32_t` can't hold, whatever the type that it comes in.
+    explicit Array(std::integral auto length) : Array(std::make_shared<T[]>(CheckLength(length)), length) {}
     Array(std::initializer_list<T> values) : Array(Of(std::span(values.begin(), values.size()))) {}
 
     static Array Of(std::span<const T> values) {
-        Array result = Uninitialized(static_cast<int32_t>(values.size()));
+        Array result = Uninitialized(values.size());
         std::copy(values.begin(), values.end(), result.elements.get());
         return result;
     }
     /// For elements that are all written before they are read: plain numbers hold anything at first.
-    static Array Uninitialized(int32_t length) {
+    static Array Uninitialized(int64_t length) {
         return Array(std::make_shared_for_overwrite<T[]>(CheckLength(length)), length);
     }
 
@@ -64,10 +67,12 @@ public:
     friend bool operator==(const Array&, const Array&) = default;
 
 private:
-    Array(std::shared_ptr<T[]> elements, int32_t length) : elements(std::move(elements)), length(length) {}
+    Array(std::shared_ptr<T[]> elements, int64_t length)
+        : elements(std::move(elements)), length(static_cast<int32_t>(length)) {}
 
-    static size_t CheckLength(int32_t length) {
-        if (length < 0) throw IndexError("array: length " + std::to_string(length));
+    static size_t CheckLength(int64_t length) {
+        if (length < 0 || length > std::numeric_limits<int32_t>::max())
+            throw IndexError("array: length " + std::to_string(length));
         return static_cast<size_t>(length);
     }
 

@@ -61,7 +61,7 @@ Bytes LoadFirst(std::span<const Text> names) {
     return MainThreadInvoker::RunWithResult([&]() -> Bytes {
         Bytes bytes;
         const auto makeRoom = [&](size_t size) {
-            bytes = Bytes::Uninitialized(static_cast<int32_t>(size));
+            bytes = Bytes::Uninitialized(size);
             return bytes.begin();
         };
         for (const Text& name : names) {

@@ -1,6 +1,7 @@
 #include "library/storage/files/StoragePaths.h"
 
 #include <algorithm>
+#include <limits>
 #include <string>
 #include <utility>
 #include <vector>
@@ -133,7 +134,8 @@ int32_t StoragePaths::GetSize(const Text& name) const {
         return bytes.IsNull() ? -1 : bytes.Length();
     }
     const auto size = OnDisk([&] { return Files::Size(PathOf(name)); });
-    return size ? static_cast<int32_t>(*size) : -1;
+    constexpr uint64_t Most = std::numeric_limits<int32_t>::max();
+    return size ? static_cast<int32_t>(std::min(*size, Most)) : -1;
 }
 
 Array<Text> StoragePaths::ListFiles() const {

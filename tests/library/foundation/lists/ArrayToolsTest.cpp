@@ -13,6 +13,17 @@ std::vector<T> Values(const Array<T>& array) {
     return {array.begin(), array.end()};
 }
 
+TEST(Array, RefusesALengthThatItCannotCount) {
+    const uint8_t byte = 0;
+    constexpr size_t Lengths[] = {size_t{1} << 31, (size_t{1} << 32) + 5, ~size_t{0}};
+    for (const size_t length : Lengths) {
+        EXPECT_THROW(Bytes(length).Length(), IndexError) << length;
+        EXPECT_THROW(Bytes::Uninitialized(length), IndexError) << length;
+        EXPECT_THROW(Bytes::Of({&byte, length}), IndexError) << length;
+    }
+    EXPECT_THROW(Bytes(-1), IndexError);
+}
+
 TEST(ArrayTools, GivesNewArrays) {
     const Array<int32_t> array = {1, 2, 3};
     EXPECT_EQ(Values(ArrayTools::CopyOf(array, 2)), (std::vector{1, 2}));

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <limits>
 #include <vector>
 
 #include "engine/Files.h"
@@ -60,6 +62,14 @@ TEST_F(StoragePathsTest, DeletesAFolderOnlyByItsOwnName) {
     storage.Delete(u"export/");
     EXPECT_EQ(Names(storage), std::vector<Text>{u"kept"});
     EXPECT_FALSE(storage.Exists(u"export/"));
+}
+
+TEST_F(StoragePathsTest, TakesNoHugeFileForASmallOne) {
+    const StoragePaths storage(DataKind::Saves);
+    storage.WriteBytes(u"file", {1});
+    std::filesystem::resize_file(data.Path() / engine::Files::List(data.Path()).at(0), (1ull << 32) + 5);
+    EXPECT_EQ(storage.GetSize(u"file"), std::numeric_limits<int32_t>::max());
+    EXPECT_THROW(storage.ReadBytes(u"file"), IoError);
 }
 
 TEST_F(StoragePathsTest, KeepsStoragesApart) {
