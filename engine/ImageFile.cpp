@@ -33,14 +33,22 @@ constexpr int64_t DensestGif = 4096 * 2 / 3;
     throw FormatError(std::string("This is no sound ") + format + " picture: " + why);
 }
 
+struct Source {
+    std::span<const uint8_t> file;
+    int64_t mostPixels;
+};
+
 /// Makes room for the pixels, all transparent, once their number is believable.
-Image Allocate(const char* format, int64_t width, int64_t height, size_t fileBytes, int64_t densest) {
+Image Allocate(const char* format, int64_t width, int64_t height, const Source& source, int64_t densest) {
     const std::string measures = std::to_string(width) + " x " + std::to_string(height) + " pixels";
     if (width <= 0 || height <= 0) Refuse(format, "it has " + measures);
     if (width > MaxSide || height > MaxSide)
         throw FormatError("The picture is too large: " + measures + ", at most " + std::to_string(MaxSide) +
                           " on a side");
-    if (width * height / densest > static_cast<int64_t>(fileBytes))
+    if (width * height > source.mostPixels)
+        throw FormatError("The picture is too large: " + measures + ", at most " +
+                          std::to_string(source.mostPixels) + " in all");
+    if (width * height / densest > static_cast<int64_t>(source.file.size()))
         Refuse(format, "it is too short for " + measures);
 
     Image image;
@@ -102,10 +110,10 @@ private:
     png_infop info;
 };
 
-Image DecodePng(std::span<const uint8_t> file) {
-    PngReader reader(file);
+Image DecodePng(const Source& source) {
+    PngReader reader(source.file);
     reader.ReadHeader();
-    Image image = Allocate("PNG", reader.Width(), reader.Height(), file.size(), DensestPng);
+    Image image = Allocate("PNG", reader.Width(), reader.Height(), source, DensestPng);
     reader.ReadPixels(image.pixels.data());
     return image;
 }
@@ -123,6 +131,7 @@ public:
         errors.emit_message = [](j_common_ptr common, int level) {
             if (level < 0) common->err->error_exit(common);  // it would go on with made-up pixels
         };
+        progress.progress_monitor = GiveUpOnEndlessScans;
     }
     ~JpegReader() { jpeg_destroy_decompress(&decoder); }
     JpegReader(const JpegReader&) = delete;
@@ -131,6 +140,7 @@ public:
     void ReadHeader(std::span<const uint8_t> file) {
         Try([&] {
             jpeg_create_decompress(&decoder);
+            decoder.progress = &progress;
             jpeg_mem_src(&decoder, file.data(), file.size());
             jpeg_read_header(&decoder, TRUE);
         });
@@ -151,6 +161,15 @@ public:
     }
 
 private:
+    /// Each scan costs the work of a whole picture, and may take but a few bytes.
+    static void GiveUpOnEndlessScans(j_common_ptr common) {
+        constexpr int MostScans = 100;
+        auto& reader = *static_cast<JpegReader*>(common->client_data);
+        if (reader.decoder.input_scan_number <= MostScans) return;
+        std::snprintf(reader.message, sizeof message, "it has more than %d scans", MostScans);
+        std::longjmp(reader.failed, 1);
+    }
+
     template <class Step>
     void Try(const Step& step) {
         if (setjmp(failed)) Refuse("JPEG", message);
@@ -159,14 +178,15 @@ private:
 
     jpeg_decompress_struct decoder = {};
     jpeg_error_mgr errors = {};
+    jpeg_progress_mgr progress = {};
     std::jmp_buf failed;
     char message[JMSG_LENGTH_MAX] = "";
 };
 
-Image DecodeJpeg(std::span<const uint8_t> file) {
+Image DecodeJpeg(const Source& source) {
     JpegReader reader;
-    reader.ReadHeader(file);
-    Image image = Allocate("JPEG", reader.Width(), reader.Height(), file.size(), DensestJpeg);
+    reader.ReadHeader(source.file);
+    Image image = Allocate("JPEG", reader.Width(), reader.Height(), source, DensestJpeg);
     reader.ReadPixels(image.pixels.data());
     return image;
 }
@@ -174,7 +194,7 @@ Image DecodeJpeg(std::span<const uint8_t> file) {
 /// Reads up to the first frame of a GIF.
 class GifReader {
 public:
-    explicit GifReader(std::span<const uint8_t> file) : rest(file), fileBytes(file.size()) {
+    explicit GifReader(const Source& source) : source(source), rest(source.file) {
         int error = 0;
         gif = DGifOpen(this, Read, &error);
         if (!gif) Refuse("GIF", Explain(error));
@@ -192,7 +212,7 @@ public:
         Image image = Allocate("GIF",
                                std::max<int64_t>(gif->SWidth, int64_t{frame.Left} + frame.Width),
                                std::max<int64_t>(gif->SHeight, int64_t{frame.Top} + frame.Height),
-                               fileBytes,
+                               source,
                                DensestGif);
 
         std::vector<GifPixelType> row(static_cast<size_t>(frame.Width));
@@ -259,8 +279,8 @@ private:
         }
     }
 
+    const Source source;
     std::span<const uint8_t> rest;
-    size_t fileBytes;
     GifFileType* gif;
     int transparent = NO_TRANSPARENT_COLOR;
 };
@@ -271,10 +291,11 @@ bool BeginsWith(std::span<const uint8_t> file, std::string_view bytes) {
 
 }  // namespace
 
-Image DecodeImage(std::span<const uint8_t> file) {
-    if (BeginsWith(file, "\x89PNG")) return DecodePng(file);
-    if (BeginsWith(file, "\xFF\xD8\xFF")) return DecodeJpeg(file);
-    if (BeginsWith(file, "GIF8")) return GifReader(file).Decode();
+Image DecodeImage(std::span<const uint8_t> file, int64_t mostPixels) {
+    const Source source = {file, mostPixels};
+    if (BeginsWith(file, "\x89PNG")) return DecodePng(source);
+    if (BeginsWith(file, "\xFF\xD8\xFF")) return DecodeJpeg(source);
+    if (BeginsWith(file, "GIF8")) return GifReader(source).Decode();
     throw FormatError("This is no picture in PNG, JPEG or GIF");
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <span>
 #include <vector>
@@ -15,9 +16,9 @@ struct Image {
     std::vector<uint8_t> pixels;
 };
 
-/// PNG, JPEG, or the first frame of a GIF. Raises a `FormatError` for anything else, for damaged data and for
-/// sides over 16384 pixels.
-Image DecodeImage(std::span<const uint8_t> file);
+/// PNG, JPEG, or the first frame of a GIF. Raises a `FormatError` for anything else, for damaged data, for
+/// sides over 16384 pixels and for more pixels than the caller has a use for.
+Image DecodeImage(std::span<const uint8_t> file, int64_t mostPixels = std::numeric_limits<int64_t>::max());
 std::vector<uint8_t> EncodePng(const Image& image);
 
 }  // namespace engine

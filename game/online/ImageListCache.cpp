@@ -79,7 +79,7 @@ void ImageListCache::Load() {
         Bytes bytes = cache.ReadBytes(file);
         if (bytes.IsNull()) bytes = newFiles.emplace_back(file, DownloadPicture(entry.name)).bytes;
         if (bytes.IsNull()) return;
-        entry.picture = vorel::ImageTexture::LoadFromBytes(bytes);
+        entry.picture = vorel::ImageTexture::LoadFromBytes(bytes, vorel::ForeignPicture);
     }
     if (!fetched.IsNull()) newFiles.push_back({ListFile, fetched});
     cache.WriteTogether(newFiles);

@@ -11,6 +11,7 @@
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueries.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/services/client/RecordStore.h"
@@ -97,8 +98,10 @@ StationEntry StationEntry::OfOffer(const ServerRecord& record) {
     entry.month = BoxedInt::Parse(summary[1]);
     entry.day = BoxedInt::Parse(summary[2]);
     entry.money = vorel::BoxedLong::Parse(summary[3]);
+    // One that can't be shown must not take the other players' stations with it.
     if (const Bytes picture = record.GetBytes(StationKey::Picture); !picture.IsNull() && picture.Length() > 0)
-        entry.picture = vorel::ImageTexture::LoadFromBytes(picture);
+        vorel::RunAndLogErrors<vorel::Error>(
+            [&] { entry.picture = vorel::ImageTexture::LoadFromBytes(picture, vorel::ForeignPicture); });
     return entry;
 }
 

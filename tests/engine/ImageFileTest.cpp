@@ -87,4 +87,38 @@ TEST(ImageFile, RefusesMeasuresThatTheFileCannotHold) {
     EXPECT_EQ(DecodeImage(gif).size, (Size{16384, 5}));
 }
 
+TEST(ImageFile, RefusesMorePixelsThanTheCallerCanUse) {
+    for (const char* name : {"alpha.png", "baseline.jpg", "interlaced.gif"}) {
+        const std::vector<uint8_t> file =
+            ReadSourceFile(std::filesystem::path("tests/fuzz/seeds/ImageFile") / name);
+        const Size size = DecodeImage(file).size;
+        const int64_t pixels = int64_t{size.width} * size.height;
+        EXPECT_EQ(DecodeImage(file, pixels).size, size) << name;
+        EXPECT_THROW(DecodeImage(file, pixels - 1), FormatError) << name;
+    }
+}
+
+namespace {
+
+/// One black square of 8 x 8 pixels, told again by each scan.
+std::vector<uint8_t> MakeJpeg(int scans) {
+    std::vector<uint8_t> file = {0xFF, 0xD8, 0xFF, 0xDB, 0, 67, 0};
+    file.insert(file.end(), 64, 1);
+    const uint8_t frame[] = {0xFF, 0xC2, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0};
+    const uint8_t codes[] = {0xFF, 0xC4, 0, 20, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    const uint8_t scan[] = {0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 0, 0, 0x7F};
+    file.insert(file.end(), std::begin(frame), std::end(frame));
+    file.insert(file.end(), std::begin(codes), std::end(codes));
+    for (int i = 0; i < scans; ++i) file.insert(file.end(), std::begin(scan), std::end(scan));
+    file.insert(file.end(), {0xFF, 0xD9});
+    return file;
+}
+
+}  // namespace
+
+TEST(ImageFile, GivesUpOnAJpegOfEndlessScans) {
+    EXPECT_EQ(DecodeImage(MakeJpeg(20)).size, (Size{8, 8}));
+    EXPECT_THROW(DecodeImage(MakeJpeg(200)), FormatError);
+}
+
 }  // namespace engine

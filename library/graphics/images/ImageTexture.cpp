@@ -202,7 +202,7 @@ void ImageTexture::ReleaseTarget() {
 // Loading
 
 std::shared_ptr<engine::Texture> ImageTexture::DecodePixels(const Bytes& bytes, const ImageOptions& options) {
-    const engine::Image image = engine::DecodeImage(bytes.Span());
+    const engine::Image image = engine::DecodeImage(bytes.Span(), options.mostPixels);
     const auto decoded = std::make_shared<engine::Texture>(image.size, options.filter);
     std::ranges::copy(image.pixels, decoded->Pixels().begin());
     if (options.format == ImageFormat::Opaque)

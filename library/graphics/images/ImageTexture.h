@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <span>
@@ -38,7 +39,11 @@ enum class ImageFormat { Translucent, Opaque };
 struct ImageOptions {
     ImageFormat format = ImageFormat::Translucent;
     Filter filter = Filter::Linear;
+    int64_t mostPixels = std::numeric_limits<int64_t>::max();  // of a file; one with more raises an error
 };
+
+/// For pictures that come from others: they are shown small.
+inline constexpr ImageOptions ForeignPicture = {.mostPixels = 1024 * 1024};
 
 enum class AlphaClass {
     Opaque,

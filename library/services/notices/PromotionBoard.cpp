@@ -78,7 +78,7 @@ bool IsEmpty(const Bytes& bytes) {
 /// Null when there is no picture, or a damaged one.
 Ref<ImageTexture> DecodeImage(const Bytes& bytes) {
     Ref<ImageTexture> image;
-    if (!IsEmpty(bytes)) RunAndLogErrors([&] { image = ImageTexture::LoadFromBytes(bytes); });
+    if (!IsEmpty(bytes)) RunAndLogErrors([&] { image = ImageTexture::LoadFromBytes(bytes, ForeignPicture); });
     return image;
 }
 

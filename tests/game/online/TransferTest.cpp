@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <vector>
 
+#include "engine/ImageFile.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
@@ -257,11 +259,12 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
 
 TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {
     SmallServer server;
+    const engine::Image tooLarge = {{1025, 1024}, std::vector<uint8_t>(1025 * 1024 * 4)};
     {
         PlayedGame sender(WithServer(server));
         SaveStation(sender, SendersPoints);
         const auto screen = Visit<StationExchangeScreen>(sender);
-        screen->SetPendingPicture(vorel::Bytes(0));
+        screen->SetPendingPicture(vorel::Bytes::Of(engine::EncodePng(tooLarge)));
         Choose(sender, StationExchange::OfferCount);
         EXPECT_TRUE(screen->GetEntries().empty()) << "nobody is offered their own";
     }
@@ -272,6 +275,7 @@ TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {
         const auto screen = Visit<StationExchangeScreen>(game);
         Choose(game, StationExchange::OfferCount);
         ASSERT_EQ(screen->GetEntries().size(), 1u);
+        EXPECT_EQ(screen->GetEntries()[0].picture, nullptr);
         Choose(game, 0);
     };
     const std::string sound = server.GetStore().stations.at(SmallServer::FirstPlayer).at("file");
