@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <iterator>
+
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/text/HashText.h"
@@ -19,6 +22,15 @@ Text TakeAbsolutePrefix(Text& path) {
     const Text prefix = path.Substring(0, end);
     path = path.Substring(end);
     return prefix;
+}
+
+/// With its scheme, and the "/" behind it; empty when there is none.
+Text HostOf(const Text& address) {
+    constexpr Text SchemeEnd = u"://";
+    const Text whole = address + Protocol::PathSeparator;
+    const int32_t scheme = whole.IndexOf(SchemeEnd);
+    if (scheme < 0) return u"";
+    return whole.Substring(0, whole.IndexOf(Protocol::PathSeparator, scheme + SchemeEnd.Length()) + 1);
 }
 
 Text CommandName(const Text& path) {
@@ -89,6 +101,12 @@ Text WebResourceClient::ComposeUrlFrom(int32_t versionNumber, const Text& userId
     if (query.Contains(RequestAddress::EscapeParam(RequestParameter::Action, ServerAction::Ranking)))
         address += ServerPath::UncachedMark;
     return address;
+}
+
+bool WebResourceClient::IsOwnAddress(const Text& address) {
+    const Text host = HostOf(address);
+    const Text own[] = {GetSession().baseAddress, GetApiBase(), ChooseAltHost()};
+    return !host.IsEmpty() && std::ranges::find(own, host, HostOf) != std::end(own);
 }
 
 Text WebResourceClient::ChooseAltHost() const {

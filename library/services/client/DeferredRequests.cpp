@@ -97,6 +97,12 @@ void DeferredRequests::FlushDeferred() {
     } mark{isFlushing};
 
     while (const Ref<DeferredRequest> request = TakeFirst()) {
+        // The profile may be another player's, and hold whatever its maker wants to have sent from here.
+        if (!client.IsOwnAddress(request->address)) {
+            const std::lock_guard lock(mutex);
+            std::erase(queue, request);
+            continue;
+        }
         const bool isSent = Send(*request);
         const bool isRefused = !isSent && client.contexts.GetLastErrorCode() == Protocol::RefusedForGood;
         const bool isOver = isSent || isRefused || !request->MayTryAgain(SyncedClock::GetTimeMillis());

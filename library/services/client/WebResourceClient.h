@@ -147,6 +147,8 @@ public:
     Text ComposeUrl(const Text& path, const Bytes& body = nullptr) const;
     Text ComposeUrlFrom(int32_t versionNumber, const Text& userId, const Text& baseAddress, const Text& path,
                         const Bytes& body) const;
+    /// Whether it leads to one of the hosts that `ComposeUrl` and `GetApiBase` name.
+    bool IsOwnAddress(const Text& address);
     /// The host for what is large.
     Text ChooseAltHost() const;
     /// Where the server offers what is the same for every application. Chosen once.

@@ -116,6 +116,28 @@ TEST_F(DeferredRequestsTest, NamesTheUserThatIsKnownByThen) {
     EXPECT_EQ(messages[1].address.find("&uid="), std::string::npos) << "it has its own, scrambled";
 }
 
+TEST_F(DeferredRequestsTest, SendsNothingElsewhereForAnothersProfile) {
+    Bytes profile;
+    {
+        Client maker;
+        for (const Text& server : {Text(u"http://elsewhere/"),
+                                   Text(u"http://server.elsewhere/"),
+                                   Text(u"http://server@elsewhere/"),
+                                   Text(u"http://server:81/")}) {
+            maker.LogInAs(u"1", server);
+            Enqueue('x');
+        }
+        maker.LogInAs(u"1");
+        Enqueue('a');
+        profile = maker.SaveState();
+    }
+    Client client;
+    client.LoadState(profile);
+    client.deferredRequests.FlushDeferred();
+    EXPECT_EQ(sent, "a");
+    EXPECT_EQ(client.deferredRequests.DeferredCount(), 0);
+}
+
 TEST_F(DeferredRequestsTest, IsSavedWhenTheProgramEndsWhileSending) {
     Client client;
     Enqueue('a');
