@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <set>
 #include <string>
 #include <unordered_map>
 
@@ -43,13 +44,15 @@ void Decode(const std::vector<Images>& groups) {
 /// False: the layout doesn't fit these images.
 bool PlaceAsStored(const StoredAtlas& stored, const std::vector<Images>& groups) {
     const auto fits = [&](const Images& images) { return images.empty() || stored.HasStoredPageFor(images); };
-    const auto isKnown = [&](const Ref<ImageTexture>& image) {
-        return stored.FindStoredPageOf(image->GetFullName()) != -1;
-    };
-    const auto areKnown = [&](const Images& images) { return std::ranges::all_of(images, isKnown); };
-    if (!std::ranges::all_of(groups, fits) || !std::ranges::all_of(groups, areKnown)) return false;
+    if (!std::ranges::all_of(groups, fits)) return false;
 
-    if (!vorel::RunAndLogErrors<vorel::Error>([&] { stored.RestoreStoredPages(); })) return false;
+    std::set<int32_t> used;  // a page takes much memory, and the index may name any number of them
+    for (const Images& images : groups)
+        for (const Ref<ImageTexture>& image : images)
+            used.insert(stored.FindStoredPageOf(image->GetFullName()));
+    if (used.contains(-1)) return false;
+
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { stored.RestoreStoredPages(used); })) return false;
     for (const Images& images : groups)
         for (const Ref<ImageTexture>& image : images)
             image->SetAtlasPage(stored.FindStoredPageOf(image->GetFullName()));

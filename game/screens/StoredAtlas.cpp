@@ -110,10 +110,11 @@ int32_t StoredAtlas::FindStoredPageOf(const Text& name) const {
     return -1;
 }
 
-void StoredAtlas::RestoreStoredPages() const {
+void StoredAtlas::RestoreStoredPages(const std::set<int32_t>& numbers) const {
     TextureAtlas& atlas = TextureAtlas::Instance();
     if (!atlas.enabled) return;
     for (const StoredAtlasPage& page : pages) {
+        if (!numbers.contains(page.number)) continue;
         atlas.CreatePage(page.number, page.side, page.side);
         atlas.GetPage(page.number)->LoadIndex(page.indexText);
     }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -59,8 +60,8 @@ public:
     /// Whether some page holds nothing but such images.
     bool HasStoredPageFor(Images images) const;
     int32_t FindStoredPageOf(const vorel::Text& name) const;  // -1: none
-    /// Makes the pages, empty, with their places in mind. Main thread only.
-    void RestoreStoredPages() const;
+    /// Makes the pages of these numbers, empty, with their places in mind. Main thread only.
+    void RestoreStoredPages(const std::set<int32_t>& numbers) const;
 
 private:
     std::vector<StoredAtlasPage> pages;

@@ -8,6 +8,7 @@
 using vorel::Bytes;
 using vorel::ImagePack;
 using vorel::Ref;
+using vorel::TextureAtlas;
 
 namespace game {
 namespace {
@@ -56,6 +57,17 @@ TEST_F(Atlas, KeepsToTheLastStartsLayoutUnlessThatIsOfNoUse) {
 
     Build(index, 1024);
     EXPECT_EQ(CountPlacedAndHinted().second, 0);
+}
+
+TEST_F(Atlas, MakesNoPageThatHoldsNothing) {
+    Build(nullptr);
+    TextureAtlas& atlas = TextureAtlas::Instance();
+    atlas.CreatePage(40, vorel::TextureAtlasPage::Side, vorel::TextureAtlasPage::Side);
+    const AtlasGroup groups[] = {{Sheet::Marks, 512}};
+    Build(StoredAtlas::SaveAtlasIndex(groups));
+    EXPECT_EQ(CountPlacedAndHinted().first, CountPlacedAndHinted().second);
+    EXPECT_NE(atlas.GetPage(0), nullptr);
+    EXPECT_EQ(atlas.GetPage(40), nullptr);
 }
 
 TEST_F(Atlas, RefusesBadGroups) {
