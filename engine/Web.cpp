@@ -97,7 +97,9 @@ Exchange Prepare(std::shared_ptr<Transfer> transfer) {
 
     curl_easy_setopt(handle, CURLOPT_URL, message.address.c_str());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // What was meant to be secret isn't sent on in the clear.
+    const bool isSecret = curl_strnequal(message.address.c_str(), "https:", 6) != 0;
+    curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, isSecret ? "https" : "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, MostRedirects);
     curl_easy_setopt(handle, CURLOPT_SSL_VERIFYPEER, 1L);
