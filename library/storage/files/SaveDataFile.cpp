@@ -14,6 +14,7 @@
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/streams/EndianBytes.h"
@@ -118,13 +119,20 @@ void SaveDataFile::OfferTestData() const {
 }
 
 void SaveDataFile::InstallTestData(const Bytes& bundle) {
+    const std::vector<TestFile> files = ReadTestData(bundle);
     const StoragePaths saves(DataKind::Saves);
-    for (const TestFile& file : ReadTestData(bundle)) saves.WriteBytes(file.name, file.bytes);
+    saves.Delete(UnfinishedName);
+    for (const TestFile& file : files) saves.WriteBytes(file.name, file.bytes);
 }
 
 const StoragePaths& SaveDataFile::Storage() const {
     if (!storage) throw Error("saves: their storage has not been opened");
     return *storage;
+}
+
+const StoragePaths& SaveDataFile::StorageToChange() const {
+    FinishRecords();  // which would later replace what is newer
+    return Storage();
 }
 
 void SaveDataFile::Scramble(const Bytes& bytes) const {
@@ -141,13 +149,19 @@ Bytes SaveDataFile::ToStored(const Bytes& payload) const {
 }
 
 void SaveDataFile::Save(int32_t index, const Bytes& payload) const {
-    if (!IsShipped()) Storage().WriteBytes(GetFileName(kind, index), ToStored(payload));
+    if (!IsShipped()) StorageToChange().WriteBytes(GetFileName(kind, index), ToStored(payload));
 }
 
 Bytes SaveDataFile::Load(int32_t index) const {
     const Text name = GetFileName(kind, index);
     if (IsShipped()) return StoragePaths::ReadAllBytes(DataKind::Shipped, name);
 
+    for (const auto& [indexes, payload] : ReadUnfinished())
+        if (std::ranges::find(indexes, index) != indexes.end()) return payload;
+    return Read(name);
+}
+
+Bytes SaveDataFile::Read(const Text& name) const {
     const Bytes stored = Storage().ReadBytes(name);
     if (stored.IsNull() || stored.Length() == 0) return Bytes(0);
     if (stored.Length() < SaveChecksumBytes)
@@ -158,6 +172,46 @@ Bytes SaveDataFile::Load(int32_t index) const {
     if (Crc64::Compute(payload.Span()) != EndianBytes::ToInt64(stored.Span(), std::endian::big))
         throw ChecksumMismatchException("save " + name.ToUtf8() + ": the file is damaged");
     return payload;
+}
+
+std::vector<SaveDataFile::Record> SaveDataFile::ReadUnfinished() const {
+    std::vector<Record> records;
+    if (kind != 0) return records;
+    // Should it be damaged, the numbered files are the best there is
+    RunAndLogErrors<Error>([&] {
+        ByteArrayInputStream input(Read(UnfinishedName));
+        while (input.Available() > 0) {
+            const auto indexes = BinarySerializer::ReadTypedArray<int32_t>(input);
+            records.push_back({indexes, BinarySerializer::ReadByteArray(input)});
+        }
+    });
+    return records;
+}
+
+void SaveDataFile::SaveTogether(std::span<const Record> records) {
+    ByteArrayOutputStream output;
+    for (const auto& [indexes, payload] : records) {
+        BinarySerializer::WriteArray(output, indexes);
+        BinarySerializer::WriteByteArray(output, payload);
+    }
+    const SaveDataFile saves(0);
+    saves.StorageToChange().WriteBytes(UnfinishedName, saves.ToStored(output.ToByteArray()));
+    // Now they are saved, and the rest can wait for the next change
+    RunAndLogErrors<Error>([&] { saves.WriteNumbered(records); });
+}
+
+void SaveDataFile::FinishRecords() const {
+    if (const std::vector<Record> records = ReadUnfinished(); !records.empty()) WriteNumbered(records);
+}
+
+void SaveDataFile::WriteNumbered(std::span<const Record> records) const {
+    std::vector<StoragePaths::NamedBytes> files;
+    for (const auto& [indexes, payload] : records) {
+        const Bytes stored = payload.Length() > 0 ? ToStored(payload) : payload;
+        for (const int32_t index : indexes) files.push_back({GetFileName(kind, index), stored});
+    }
+    Storage().WriteTogether(files);
+    Storage().Delete(UnfinishedName);
 }
 
 bool SaveDataFile::Exists(int32_t index) const {
@@ -191,7 +245,7 @@ int32_t SaveDataFile::GetNextIndex() const {
 int32_t SaveDataFile::AppendEmpty() const {
     if (IsShipped()) return -1;
     const int32_t index = GetNextIndex();
-    Storage().WriteBytes(GetFileName(kind, index), Bytes(0));
+    StorageToChange().WriteBytes(GetFileName(kind, index), Bytes(0));
     return index;
 }
 
@@ -203,11 +257,12 @@ int32_t SaveDataFile::Append(const Bytes& payload) const {
 }
 
 void SaveDataFile::DeleteLast() const {
-    if (const int32_t count = GetCount(); count > 0) Storage().Delete(GetFileName(kind, count - 1));
+    if (const int32_t count = GetCount(); count > 0) StorageToChange().Delete(GetFileName(kind, count - 1));
 }
 
 void SaveDataFile::DeleteAll() const {
     if (IsShipped()) return;
+    if (kind == 0) Storage().Delete(UnfinishedName);
     for (const Text& name : Storage().ListFiles())
         if (FindIndex(name)) Storage().Delete(name);
 }
@@ -264,15 +319,15 @@ Bytes SaveDataFile::ExportAll(std::span<const int32_t> excluded, BundleForm form
 
 void SaveDataFile::ImportAll(const Bytes& bundle) {
     const SaveDataFile saves(0);
-    std::map<int32_t, Bytes> stored;
+    std::map<int32_t, Bytes> payloads;
     int32_t count = saves.GetCount();
     for (const SavedRecord& record : ReadBundle(bundle)) {
-        for (; count <= record.index; ++count) stored[count] = Bytes(0);
-        stored[record.index] = saves.ToStored(record.payload);
+        for (; count <= record.index; ++count) payloads[count] = Bytes(0);
+        payloads[record.index] = record.payload;
     }
-    std::vector<StoragePaths::NamedBytes> files;
-    for (const auto& [index, bytes] : stored) files.push_back({GetFileName(0, index), bytes});
-    saves.Storage().WriteTogether(files);
+    std::vector<Record> records;
+    for (const auto& [index, payload] : payloads) records.push_back({{index}, payload});
+    SaveTogether(records);
 }
 
 bool SaveDataFile::BackupsEnabled() {
@@ -287,7 +342,7 @@ Text SaveDataFile::BackupName(int32_t kind, int32_t index) {
 }
 
 bool SaveDataFile::Copy(const Text& from, const Text& to) const {
-    const Bytes bytes = Storage().ReadBytes(from);
+    const Bytes bytes = StorageToChange().ReadBytes(from);
     if (bytes.IsNull() || bytes.Length() == 0) return false;
     Storage().WriteBytes(to, bytes);
     return true;

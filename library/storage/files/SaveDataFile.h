@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/lists/GenericList.h"
@@ -54,6 +55,19 @@ public:
     static void SetPresetName(int32_t index, const Text& name);
     static Text GetPresetName(int32_t index);
 
+    // Saves of the player's that belong together
+
+    struct Record {
+        Array<int32_t> indexes;  // of all saves that are to hold it
+        Bytes payload;
+    };
+    /// Replaces them as one: wherever that ends, all are the old ones or all the new.
+    static void SaveTogether(std::span<const Record> records);
+    /// Brings what `SaveTogether` had no time or room for into the numbered files. Until then those saves
+    /// load from `UnfinishedName`, and no other can change.
+    static void FinishSaving() { SaveDataFile(0).FinishRecords(); }
+    static constexpr Text UnfinishedName = u"unfinished-save";
+
     // All saves in one piece
 
     static Bytes ExportAll(std::span<const int32_t> excluded, BundleForm form);
@@ -85,7 +99,12 @@ public:
 private:
     bool IsShipped() const { return kind == 1 && !presetNames.IsNull(); }
     const StoragePaths& Storage() const;
+    const StoragePaths& StorageToChange() const;
     Bytes ToStored(const Bytes& payload) const;
+    Bytes Read(const Text& name) const;
+    std::vector<Record> ReadUnfinished() const;
+    void FinishRecords() const;
+    void WriteNumbered(std::span<const Record> records) const;
     int32_t GetNextIndex() const;
     void Scramble(const Bytes& bytes) const;  // and back
     std::optional<int32_t> FindIndex(const Text& fileName) const;

@@ -62,9 +62,14 @@ TEST(SaveDataFile, AFullDiskLeavesNoHalfChange) {
             if (call == "write" && (*writesLeft)-- == 0) throw IoError("full");
         });
     };
-    failWrite(1);
+    failWrite(0);
     EXPECT_THROW(SaveDataFile::ImportAll(bundle), IoError);
     EXPECT_TRUE(Same(saves.Load(0), {3}) && Same(saves.Load(1), {4}));
+    failWrite(2);
+    SaveDataFile::ImportAll(bundle);
+    EXPECT_TRUE(Same(saves.Load(0), {1}) && Same(saves.Load(1), {2}));
+    engine::SetFileFault(nullptr);
+    SaveDataFile::FinishSaving();
     failWrite(0);
     EXPECT_THROW(saves.Append({5}), IoError);
     failWrite(1);
@@ -158,6 +163,50 @@ TEST(SaveDataFile, AFailingDiskLeavesTheOldSaveOrTheNewOne) {
             }
         }
     }
+}
+
+TEST(SaveDataFile, SavesThatBelongTogetherAreAllOldOrAllNew) {
+    const SaveDataFile::Record changes[] = {{{0}, {2}}, {{1}, {2}}};
+    bool wasDone = false;
+    for (int call = 0; !wasDone; ++call) {
+        SCOPED_TRACE(call);
+        const TestStorage storage;
+        const SaveDataFile saves(0);
+        saves.Append({1});
+        saves.Append({1});
+        bool isSaved = true;
+        {
+            const FaultyDisk disk(FaultyDisk::Fault::ProcessEnds, call);
+            try {
+                SaveDataFile::SaveTogether(changes);
+            } catch (const IoError&) {
+                isSaved = false;
+            }
+            wasDone = !disk.HasFailed();
+        }
+        const Bytes first = saves.Load(0);
+        EXPECT_TRUE(Same(first, saves.Load(1)));
+        EXPECT_TRUE(Same(first, {2}) || !isSaved);
+
+        saves.Save(1, {3});
+        SaveDataFile::FinishSaving();
+        EXPECT_TRUE(Same(saves.Load(0), first) && Same(saves.Load(1), {3})) << "an older save came back";
+        EXPECT_EQ(storage.Files().ListFiles().Length(), 2);
+    }
+}
+
+TEST(SaveDataFile, DeletesAnUnfinishedSaveWithTheOthers) {
+    const TestStorage storage;
+    const SaveDataFile saves(0);
+    storage.Files().WriteBytes(u"0000", {});
+    {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 5);  // the numbered file gets no room
+        SaveDataFile::SaveTogether(std::array{SaveDataFile::Record{{0}, {2}}});
+        ASSERT_TRUE(disk.HasFailed());
+    }
+    ASSERT_TRUE(Same(saves.Load(0), {2}));
+    saves.DeleteAll();
+    EXPECT_EQ(saves.Load(0).Length(), 0);
 }
 
 TEST(SaveDataFile, ThreadsCanSaveAndLoadTheSameFile) {
