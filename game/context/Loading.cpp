@@ -129,7 +129,7 @@ LoadResult Saves::EnterStage(int stage, Start start) {
 }
 
 LoadResult Saves::Enter(int stage, Start start) {
-    FinishWriting();
+    StoreProfile();
     const bool isSaved = start == Start::WhereLeft && context.stages.IsStageRecordUsed(stage);
     const LoadResult result = isSaved ? LoadStage(stage) : StartStage(stage);
     if (!Succeeded(result)) {
@@ -137,7 +137,6 @@ LoadResult Saves::Enter(int stage, Start start) {
         return result;
     }
     context.presenter.LoadBackground(context.calendar.CurrentSeason());
-    StoreProfile();
     return result;
 }
 

@@ -1,6 +1,8 @@
 #include "game/context/SaveFiles.h"
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "game/context/DataFile.h"
 #include "game/context/Formatting.h"
@@ -85,6 +87,15 @@ void SaveFiles::Write(const Bytes& bytes) const {
     SaveDataFile::SaveData(SaveFileKind, GetSecondFile(), bytes);
 }
 
+void SaveFiles::WriteGame(int stage, const Bytes& station, const Bytes& profile) {
+    std::vector<SaveDataFile::Record> records;
+    for (const auto& [files, bytes] : {std::pair(OfStage(stage), station), std::pair(OfProfile(), profile)}) {
+        files.KeepBackup();
+        records.push_back({{files.mainFile, files.GetSecondFile()}, bytes});
+    }
+    SaveDataFile::SaveTogether(records);
+}
+
 void SaveFiles::KeepBackup() const {
     // If that fails, the older backup stays
     RunAndLogErrors<vorel::Error>([this] {
@@ -101,6 +112,8 @@ void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {
 }
 
 LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) const {
+    // If that fails, it loads all the same
+    RunAndLogErrors<vorel::Error>(SaveDataFile::FinishSaving);
     const LoadResult ofMainFile = TryCopy([&] { return ReadFile(mainFile); }, load).result;
     if (ofMainFile == LoadResult::Loaded) return ofMainFile;
 

@@ -60,6 +60,41 @@ void WriteAtlasListing(const vorel::TextureAtlas& atlas, OutputStream& output) {
     }
 }
 
+// What a profile holds beside the play
+
+constexpr ProfileInt Preferences[] = {
+    ProfileInt::DataVersion,
+    ProfileInt::DownloadFlags,
+    ProfileInt::DownloadVersion,
+    ProfileInt::MusicVolume,
+    ProfileInt::SoundVolume,
+    ProfileInt::StartsUntilVersionCheck,
+    ProfileInt::Orientation,
+    ProfileInt::SpareSetting,
+    ProfileInt::BannerHidden,
+    ProfileInt::FastSpeed,
+    ProfileInt::CompactFloorButtons,
+    ProfileInt::LightingWasOn,
+    ProfileInt::CrowdThinning,
+    ProfileInt::DepthSorting,
+    ProfileInt::AutosaveOff,
+    ProfileInt::BriefNotices,
+};
+constexpr ProfileText Logs[] = {ProfileText::Log, ProfileText::LastSaveFailure};
+constexpr ProfileBlock PictureBlocks[] = {ProfileBlock::AtlasListing, ProfileBlock::AtlasIndex};
+
+bool WasEverStored(const Profile& profile) {
+    return profile[ProfileInt::FirstSavedVersion] != -1;
+}
+
+void CopyAllButPlay(const Profile& from, const Profile& to) {
+    to[ProfileBlock::WebClient] = from[ProfileBlock::WebClient];
+    if (!WasEverStored(from)) return;  // the player has chosen nothing in it yet
+    for (const ProfileInt slot : Preferences) to[slot] = from[slot];
+    for (const ProfileText slot : Logs) to[slot] = from[slot];
+    for (const ProfileBlock slot : PictureBlocks) to[slot] = from[slot];
+}
+
 }  // namespace
 
 Saves::~Saves() {
@@ -83,7 +118,7 @@ bool Saves::StoreProfile() {
 bool Saves::WriteProfile() {
     FinishWriting();
     const bool isWritten = vorel::RunAndLogErrors([this] {
-        const Bytes bytes = MakeProfileBytes();
+        const Bytes bytes = MakeProfileBytesToStore();
         SaveFiles::OfProfile().Write(bytes);
         SaveFiles::OfProfile().WritePlatformCopy(bytes);
     });
@@ -91,13 +126,29 @@ bool Saves::WriteProfile() {
     return isWritten;
 }
 
-Bytes Saves::MakeProfileBytes() {
+Bytes Saves::MakeProfileBytesToStore() {
+    const bool holdsUnsavedPlay = context.game.IsRunning() || !WasEverStored(context.profile);
+    Profile stored;
+    if (holdsUnsavedPlay)
+        SaveFiles::OfProfile().Recover([&](const Bytes& bytes) { stored.Install(Profile::Parse(bytes)); });
+    if (!stored.IsLoaded()) return MakeProfileBytes();
+
+    GatherProgramBlocks();
+    CopyAllButPlay(context.profile, stored);
+    return stored.GetRecord()->ToBytes();
+}
+
+void Saves::GatherProgramBlocks() {
     const Profile& profile = context.profile;
     if (vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance(); client.IsStarted())
         profile[ProfileBlock::WebClient] = client.SaveState();
     profile[ProfileBlock::AtlasListing] = ToBlock(vorel::TextureAtlas::Instance(), WriteAtlasListing);
-    if (profile[ProfileInt::FirstSavedVersion] == -1) profile[ProfileInt::FirstSavedVersion] = DataVersion;
-    return profile.GetRecord()->ToBytes();
+}
+
+Bytes Saves::MakeProfileBytes() {
+    GatherProgramBlocks();
+    if (!WasEverStored(context.profile)) context.profile[ProfileInt::FirstSavedVersion] = DataVersion;
+    return context.profile.GetRecord()->ToBytes();
 }
 
 bool Saves::SaveGameWithRetry() {
@@ -135,30 +186,30 @@ void Saves::SaveGame(Writing writing) {
     GatherGameBlocks();
     context.calendar.UpdatePlayTime();
 
-    const SaveFiles stationFiles = SaveFiles::OfStage(currentSlot), profileFiles = SaveFiles::OfProfile();
     const Bytes station = context.game.GetRecord()->ToBytes();
-    if (writing == Writing::Now) stationFiles.Write(station);
-    stationFiles.WritePlatformCopy(station);
+    SaveFiles::OfStage(currentSlot).WritePlatformCopy(station);
     ++saveStep;
 
     int32_t& lastSavedStage = context.profile[ProfileInt::LastSavedStage];
-    if (writing == Writing::OnWorker && !context.stages.IsStageRecordUsed(currentSlot))
-        stageBeforeFirstSave = lastSavedStage;
+    if (!context.stages.IsStageRecordUsed(currentSlot)) stageBeforeFirstSave = lastSavedStage;
     lastSavedStage = currentSlot;
     context.stages.WriteSummary(currentSlot);
     const Bytes profile = MakeProfileBytes();
-    profileFiles.WritePlatformCopy(profile);
+    SaveFiles::OfProfile().WritePlatformCopy(profile);
     ++saveStep;
 
-    if (writing == Writing::Now) {
-        profileFiles.Write(profile);
-        isFailing = false;
+    const auto write = [=, stage = currentSlot] { SaveFiles::WriteGame(stage, station, profile); };
+    if (writing == Writing::OnWorker) {
+        pendingWrite = std::async(std::launch::async, write);
         return;
     }
-    pendingWrite = std::async(std::launch::async, [=] {
-        stationFiles.Write(station);
-        profileFiles.Write(profile);
-    });
+    write();
+    EndWrite();
+}
+
+void Saves::EndWrite() {
+    isFailing = false;
+    stageBeforeFirstSave.reset();
 }
 
 void Saves::GatherProfileBlocks() {
@@ -197,8 +248,7 @@ void Saves::FinishWriting() {
     if (!pendingWrite.valid()) return;
     try {
         std::exchange(pendingWrite, {}).get();
-        isFailing = false;
-        stageBeforeFirstSave.reset();
+        EndWrite();
     } catch (const std::exception& error) {
         ReportFailedSave(error);
     }

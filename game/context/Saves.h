@@ -23,9 +23,10 @@ public:
 
     // Saving, in Saves.cpp. False: it failed.
 
-    /// Any thread; it runs on the main one.
+    /// Any thread; it runs on the main one. While a game runs, or a fresh profile has no station yet, the
+    /// stored one takes over only what isn't play: what was earned and built waits for the next whole save.
     bool StoreProfile();
-    /// The station, then the profile. Should memory run out, once more with fewer pictures in it.
+    /// The station and the profile as one. Should memory run out, once more with fewer pictures in it.
     bool SaveGameWithRetry();
     /// True once after writing has begun to fail, so that the player is told once.
     bool TakeWriteFailure();
@@ -92,7 +93,10 @@ private:
     void SaveGame(Writing writing);
     void GatherProfileBlocks();
     void GatherGameBlocks();
+    void GatherProgramBlocks();
     vorel::Bytes MakeProfileBytes();
+    vorel::Bytes MakeProfileBytesToStore();
+    void EndWrite();
     void ReportFailedSave(const std::exception& error);
     void ForgetFirstSave();
     bool WriteProfile();
@@ -115,7 +119,7 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
-    /// That was saved last, while a station's first save is written.
+    /// That was saved last, until a station's first save is written.
     std::optional<int32_t> stageBeforeFirstSave;
     bool isFailing = false;  // a write has, since the last whole save
     bool isFailureUntold = false;

@@ -41,10 +41,18 @@ void Damage(int32_t file) {
 struct Saving : testing::Test {
     /// A save that can be told from others, in the profile and in the station.
     bool SaveAs(int32_t mark) {
-        context.profile[ProfileInt::SpareSetting] = context.game[GameInt::SpareCounter] = mark;
+        Mark(mark);
         return saves.SaveGameWithRetry();
     }
-    int32_t ProfileMark() const { return context.profile[ProfileInt::SpareSetting]; }
+    void Mark(int32_t mark) {
+        context.profile[ProfileInt::Tokens] = context.game[GameInt::SpareCounter] = mark;
+    }
+    /// As after another start of the program.
+    void LoadAgain() {
+        ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
+        ASSERT_EQ(saves.Continue(), LoadResult::Loaded);
+    }
+    int32_t ProfileMark() const { return context.profile[ProfileInt::Tokens]; }
     int32_t StationMark() const { return context.game[GameInt::SpareCounter]; }
 
     TestGame game;
@@ -57,6 +65,7 @@ TEST_F(Saving, LosesNothingOfARunningStation) {
     ASSERT_EQ(PlaceObject(context, game.FindFreeCell(BunTrolley), {BunTrolley}, Pay::Money), Placed::Yes);
     // A game without any point is given those of its first level when it is loaded.
     ASSERT_TRUE(game.StepUntil([&] { return context.game[GameInt::PointsToday] > 0; }, 2 * StepsPerMonth));
+    game.SaveAndReload();  // it notes that there was a save
     for (int round = 0; round < 8; ++round) {
         game.Step(173);
         game.SaveAndReload();
@@ -86,9 +95,8 @@ TEST_F(Saving, LeavesAWholeGameWhereverTheDiskFails) {
             disk.reset();
             EXPECT_EQ(saves.TakeWriteFailure(), !saved);
 
-            ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
-            ASSERT_EQ(saves.Continue(), LoadResult::Loaded);
-            EXPECT_GE(ProfileMark(), saved ? newer : older);
+            ASSERT_NO_FATAL_FAILURE(LoadAgain());
+            EXPECT_EQ(StationMark(), ProfileMark());
             EXPECT_GE(StationMark(), saved ? newer : older);
         }
     }
@@ -98,28 +106,66 @@ TEST_F(Saving, LeavesAWholeGameWhereverTheWorkerOfAnAutosaveFails) {
     for (int call = 0;; ++call) {
         SCOPED_TRACE(call);
         ASSERT_TRUE(SaveAs(1));
-        context.profile[ProfileInt::SpareSetting] = context.game[GameInt::SpareCounter] = 2;
+        Mark(2);
         std::optional<FaultyDisk> disk(std::in_place, FaultyDisk::Fault::ProcessEnds, call);
         saves.RequestAutosave();
         saves.RunRequestedAutosave();
         saves.FinishWriting();
         if (!disk->HasFailed()) break;
         disk.reset();
-        EXPECT_TRUE(saves.TakeWriteFailure());
+        const bool saved = !saves.TakeWriteFailure();
 
-        ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
-        ASSERT_EQ(saves.Continue(), LoadResult::Loaded);
-        EXPECT_GE(ProfileMark(), 1);
-        EXPECT_GE(StationMark(), ProfileMark());
+        ASSERT_NO_FATAL_FAILURE(LoadAgain());
+        EXPECT_EQ(StationMark(), ProfileMark());
+        EXPECT_GE(StationMark(), saved ? 2 : 1);
     }
+}
+
+TEST_F(Saving, KeepsPurseAndStationTogetherWhereverAStoreOfTheProfileFails) {
+    ASSERT_TRUE(SaveAs(1));
+    for (int call = 0;; ++call) {
+        SCOPED_TRACE(call);
+        Mark(2);
+        context.profile[ProfileInt::MusicVolume] = call;
+        std::optional<FaultyDisk> disk(std::in_place, FaultyDisk::Fault::ProcessEnds, call);
+        const bool stored = saves.StoreProfile();
+        const bool hasFailed = disk->HasFailed();
+        disk.reset();
+
+        ASSERT_NO_FATAL_FAILURE(LoadAgain());
+        EXPECT_EQ(ProfileMark(), 1);
+        EXPECT_EQ(StationMark(), 1);
+        if (stored) {
+            EXPECT_EQ(context.profile[ProfileInt::MusicVolume], call);
+        }
+        if (!hasFailed) break;
+    }
+}
+
+TEST_F(Saving, KeepsTheOldProfileUntilTheStationOfAFreshOneIsSaved) {
+    context.profile[ProfileInt::MusicVolume] = 1;
+    ASSERT_TRUE(SaveAs(7));
+    saves.EndGame();
+    saves.CreateFreshProfile();
+    ASSERT_TRUE(saves.StoreProfile());
+    ASSERT_NO_FATAL_FAILURE(LoadAgain());
+    EXPECT_EQ(ProfileMark(), 7);
+    EXPECT_EQ(context.profile[ProfileInt::MusicVolume], 1);
+
+    saves.EndGame();
+    saves.CreateFreshProfile();
+    ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
+    ASSERT_TRUE(saves.StoreProfile());
+    ASSERT_NO_FATAL_FAILURE(LoadAgain());
+    EXPECT_EQ(ProfileMark(), 7);
+    EXPECT_EQ(StationMark(), 7);
 }
 
 TEST_F(Saving, LeavesAStationOrNoneWhereverItsFirstSaveEnds) {
     for (int call = 0;; ++call) {
         SCOPED_TRACE(call);
-        SaveDataFile::SaveData(SaveFileKind, stationFiles.GetMainFile(), Bytes(0));
-        SaveDataFile::SaveData(SaveFileKind, stationFiles.GetSecondFile(), Bytes(0));
-        SaveDataFile::SaveData(SaveFileKind, stationFiles.GetBackupFile(), Bytes(0));
+        saves.EndGame();
+        SaveDataFile(SaveFileKind).DeleteAll();
         saves.CreateFreshProfile();
         ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
         std::optional<FaultyDisk> disk(std::in_place, FaultyDisk::Fault::ProcessEnds, call);
@@ -127,10 +173,12 @@ TEST_F(Saving, LeavesAStationOrNoneWhereverItsFirstSaveEnds) {
         saves.FinishWriting();
         if (!disk->HasFailed()) break;
         disk.reset();
-        EXPECT_FALSE(context.stages.IsStageRecordUsed(FirstStage));
+        const bool wasSaved = context.stages.IsStageRecordUsed(FirstStage);
 
         ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
-        ASSERT_TRUE(Succeeded(saves.EnterStage(FirstStage)));
+        const bool isSaved = context.stages.IsStageRecordUsed(FirstStage);
+        EXPECT_TRUE(isSaved || !wasSaved);
+        ASSERT_EQ(saves.EnterStage(FirstStage), isSaved ? LoadResult::Loaded : LoadResult::Started);
     }
 }
 
@@ -200,7 +248,7 @@ TEST_F(Saving, KeepsTheProfileInMemoryWhenNoCopyLoads) {
     for (const int32_t file :
          {profileFiles.GetMainFile(), profileFiles.GetSecondFile(), profileFiles.GetBackupFile()})
         Damage(file);
-    context.profile[ProfileInt::SpareSetting] = 3;
+    context.profile[ProfileInt::Tokens] = 3;
     EXPECT_EQ(saves.LoadProfile(), LoadResult::Damaged);
     EXPECT_EQ(ProfileMark(), 3);
 }

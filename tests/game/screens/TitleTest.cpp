@@ -1,15 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "game/context/DataFile.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
+#include "game/online/GameWebClient.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/RenameDialogs.h"
 #include "game/screens/TitleScreen.h"
 #include "game/windows/WindowKind.h"
 #include "library/device/keys/VirtualKey.h"
 #include "library/graphics/drawing/RenderLayer.h"
+#include "library/storage/files/SaveDataFile.h"
 #include "library/text/TextMarkup.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/server/SmallServer.h"
@@ -100,6 +103,13 @@ TEST(Title, KeepsTheOldProfileWhenNoNewGameIsBegunAfterAll) {
     game.Tap(SDLK_RETURN);
     ASSERT_TRUE(game.Shows(WindowKind::StageSelect));
     EXPECT_FALSE(game.GetContext().stages.IsStageRecordUsed(0));
+
+    GameWebClient::Instance().OnStateChanged();
+    const vorel::Bytes stored =
+        vorel::SaveDataFile::LoadData(SaveFileKind, SaveFiles::OfProfile().GetMainFile());
+    Profile onDisk;
+    onDisk.Install(Profile::Parse(stored));
+    EXPECT_EQ(onDisk[ProfileLong::Money], Fortune) << "the program may end here";
 
     game.Frame(10);
     game.Tap(SDLK_ESCAPE);
