@@ -4,6 +4,7 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/screens/GameTextEntryDialog.h"
 #include "game/simulation/TrainFormation.h"
@@ -34,6 +35,7 @@ void AskForName(const Text& prompt, const Text& name, std::function<void(const T
 void OpenStageRenameDialog(GameContext& context, int32_t stage) {
     AskForName(StationPrompt, context.stages.GetStageRecordName(stage), [&context, stage](const Text& name) {
         context.stages.SetStageRecordName(stage, name);
+        context.saves.StoreProfile();  // at the title, nothing else would
     });
 }
 

@@ -151,6 +151,7 @@ TEST(Rename, StoresWhatIsTypedOnlyWhenItIsConfirmed) {
     rename(SDLK_ESCAPE);
     EXPECT_EQ(context.stages.GetStageRecordName(0), before);
     rename(SDLK_RETURN);
+    ASSERT_EQ(context.saves.LoadProfile(), LoadResult::Loaded);
     EXPECT_EQ(context.stages.GetStageRecordName(0), before + u"s" + vorel::TextMarkup::Untranslated);
 }
 
