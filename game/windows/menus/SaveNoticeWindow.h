@@ -9,6 +9,8 @@ class SaveNoticeWindow : public GameWindow {
 public:
     SaveNoticeWindow();
 
+    bool HasSaved() const { return phase == Phase::Saved; }
+
 private:
     enum class Phase { Opening, Saving, Saved, Failed };  // the first lets it be seen before the work begins
 

@@ -33,8 +33,10 @@ StageTransitionWindow::StageTransitionWindow(int stage, SaveFirst saveFirst, Sav
 void StageTransitionWindow::UpdateKind() {
     switch (phase) {
         case Phase::Saving:
-            OpenChild(std::make_shared<SaveNoticeWindow>());
-            return Begin(Phase::FadingOut);
+            // Entering another station would give up what can't be saved
+            if (const auto notice = TakeChild<SaveNoticeWindow>())
+                return notice->HasSaved() ? Begin(Phase::FadingOut) : CloseWindow();
+            return OpenChildKept(std::make_shared<SaveNoticeWindow>());
         case Phase::FadingOut:
             if (++fadeSteps <= FadeSteps) return;
             RemoveScreensBeneath();

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/field/FieldScreen.h"
 #include "game/windows/stages/StageSelectWindow.h"
+#include "tests/FaultyDisk.h"
 #include "tests/game/RichStation.h"
 
 namespace game {
@@ -57,6 +60,20 @@ TEST_F(StageChoice, SavesTheStationThatIsLeft) {
 
     MoveTo(First);
     EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    EXPECT_EQ(context.game[GameInt::Reputation], 77);
+}
+
+TEST_F(StageChoice, StaysAtAStationThatCannotBeSaved) {
+    context.saves.FinishWriting();
+    context.game[GameInt::Reputation] = 77;
+    const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+    Choose(Second);
+    game.Tap(SDLK_RETURN);
+    game.Frame(20);
+    for (int taps = 0; taps < 10 && !game.Shows(ScreenId::Field); ++taps) game.Tap(SDLK_RETURN);
+
+    EXPECT_TRUE(disk.HasFailed());
+    EXPECT_TRUE(game.GetManager().GetFieldScreen().IsPlaying());
     EXPECT_EQ(context.game[GameInt::Reputation], 77);
 }
 
