@@ -26,8 +26,15 @@ void Host::OnCloseRequest() {
     Application::Get()->Quit();
 }
 
+void Host::OnEndRequest() {
+    Application::Get()->Quit();
+}
+
 Application::Application(const Window::Options& options) : window(Window::Open(options)) {
     instance = this;
+    Window::onScreenLost = [] {
+        if (instance && instance->host) instance->host->OnScreenLost();
+    };
 }
 
 Application::~Application() {
@@ -106,7 +113,7 @@ void Application::TakeEvents() {
     while (SDL_PollEvent(&event)) {
         window->Take(event);
         input.Take(event, window->GetSize(), window->GetScale());
-        if (event.type == SDL_QUIT) Quit();
+        if (event.type == SDL_QUIT) host->OnEndRequest();
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
             host->OnCloseRequest();
     }

@@ -26,6 +26,10 @@ public:
     virtual void OnStateChange(Window::State /*state*/) {}
     /// The player wants to close the window. Quits; a host that asks first keeps the window open meanwhile.
     virtual void OnCloseRequest();
+    /// The system wants the program to end: Ctrl+C, a closed terminal, a log-out. Likewise.
+    virtual void OnEndRequest();
+    /// The screen is gone, and the program ends when this returns. Nothing can be drawn or asked any more.
+    virtual void OnScreenLost() {}
 };
 
 /// The running program: its window, its input and its frame loop. There is one at a time; tests may have one
@@ -50,8 +54,7 @@ public:
     /// Writes the next frame that is drawn to a PNG file. A failure is only logged.
     void SaveNextFrame(const std::filesystem::path& file) { frameFile = file; }
 
-    /// Runs until `Quit`, at most for so many frames (-1: for ever). Ctrl+C and the system's request to end
-    /// quit too.
+    /// Runs until `Quit`, at most for so many frames (-1: for ever).
     void Run(Host& host, int frames = -1);
     /// Ends the loop after this frame.
     void Quit() { quitting = true; }

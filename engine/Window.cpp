@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <csignal>
+#include <cstdlib>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -25,6 +26,28 @@ namespace {
 
 constexpr const char* DesktopFile = "concourse";  // without this name the window has no icon on Wayland
 
+/// The end of the terminal is a request to end as well, unless the program was started to outlive it.
+void HearClosedTerminal() {
+    struct sigaction present {};
+    sigaction(SIGHUP, nullptr, &present);
+    if (present.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
+}
+
+/// When its server goes, Xlib ends the program by `exit`, which takes down what a save would need.
+void HearLostScreen() {
+    if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
+    using Handler = int (*)(void* display);
+    void* const xlib = SDL_LoadObject("libX11.so.6");  // SDL's own
+    const auto setHandler =
+        reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetIOErrorHandler"));
+    if (!setHandler) return;
+    setHandler([](void*) -> int {
+        Log("The screen is gone, and the program ends with it");
+        if (const auto last = std::exchange(Window::onScreenLost, nullptr)) last();
+        std::_Exit(EXIT_FAILURE);
+    });
+}
+
 /// The parts of SDL that a window and its input need.
 class SdlParts {
 public:
@@ -39,6 +62,8 @@ public:
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         if (SDL_InitSubSystem(parts) != 0)
             throw Error(std::string("There is no screen to open a window on: ") + SDL_GetError());
+        HearClosedTerminal();
+        if (parts & SDL_INIT_VIDEO) HearLostScreen();
         hasPads = SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) == 0;
         if (!hasPads) Log(std::string("Gamepads can't be used: ") + SDL_GetError());
     }

@@ -42,6 +42,8 @@ public:
     /// A box of the system, for faults that leave no window to show them in. Waits until the player closes
     /// it.
     static void ShowError(const std::string& message);
+    /// Called when the screen's server has gone, which ends the program: the last chance to do anything.
+    static inline void (*onScreenLost)() = nullptr;
     virtual ~Window() = default;
 
     virtual Renderer& GetRenderer() = 0;

@@ -190,6 +190,23 @@ TEST(Application, TheCloseButtonAsksAndTheSystemDoesNot) {
     EXPECT_EQ(frames, 2);
 }
 
+TEST(Application, EndsWithItsTerminalUnlessItWasStartedToOutliveIt) {
+    const auto before = std::signal(SIGHUP, SIG_DFL);
+    for (const bool outlives : {false, true}) {
+        std::signal(SIGHUP, outlives ? SIG_IGN : SIG_DFL);
+        Application application(Hidden);
+        application.SetFrameRate(0);
+        TestHost host;
+        int frames = 0;
+        host.update = [&] {
+            if (++frames == 1) std::raise(SIGHUP);
+        };
+        application.Run(host, 5);
+        EXPECT_EQ(frames, outlives ? 5 : 2);
+    }
+    std::signal(SIGHUP, before);
+}
+
 TEST(Application, HearsAPadThatIsPluggedInLater) {
     Application application(Hidden);
     const Pad& pad = application.GetInput().GetPad();
