@@ -12,9 +12,7 @@
 #include "game/online/ReportUploader.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
-#include "game/screens/ScreenBase.h"
 #include "game/screens/UiRootLayer.h"
-#include "game/windows/WindowKind.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"
@@ -59,7 +57,7 @@ void GameApp::ApplyBaseLayoutSize() {
     vorel::Display::SetBaseSize(240, 280);
 }
 
-// Start and end
+// Start
 
 void GameApp::OnPrepare() {
     const Text server = GameConfig::ReadSettingFromFile(ServerSetting);
@@ -82,17 +80,6 @@ void GameApp::Init() {
     manager->CreateFixedScreens();
 }
 
-void GameApp::OnAppQuit() {
-    if (!context) return;
-    context->saves.FinishWriting();
-    // Closing the program, too, loses nothing. But what a window above the menu still has to give would be
-    // lost, so then the last save is the better one, unless this night's still waits for that window; and
-    // after a crash the last one is the safer.
-    const bool isSaveDue = wasPlaying || context->saves.IsAutosaveRequested();
-    if (isSaveDue && context->game.IsRunning() && context->settings.IsAutosaveOn() && !HasCrashed())
-        context->saves.SaveGameWithRetry();
-}
-
 // A frame
 
 void GameApp::OnFrame() {
@@ -108,9 +95,6 @@ void GameApp::RunFrame() {
     manager->SetDefaultFrameRate(GameScreenManager::FrameRate);
     if (GameConfig::DevelopmentMode) ApplyDeveloperFrameRates();
     AppHost::OnFrame();
-    if (!IsExiting())
-        wasPlaying = manager->IsCurrentScreenId(ScreenId::Field) ||
-                     manager->IsCurrentWindowOfKind(WindowKind::PlayMenu);
     context->sounds.StepDucking();
     if (context->saves.TakeWriteFailure()) TellPlayer(SavingTitle, CannotSave);
     if (context->saves.TakeDueCheck() && GameConfig::DevelopmentMode) LoadSaveAgain();

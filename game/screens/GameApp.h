@@ -9,6 +9,10 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/host/AppHost.h"
 
+namespace vorel {
+class MessageDialog;
+}
+
 namespace game {
 
 class GameContext;
@@ -30,6 +34,8 @@ public:
     bool ReloadMainSheet(const std::function<void()>& whileUnloaded);
     static void SendReportText(const vorel::Text& text);  // on a worker
 
+    /// Ends the program once the game is saved. If that fails, the player decides.
+    void SaveAndEnd();
     /// Whether an error has closed the screens, or ended the program.
     bool HasCrashed() const { return hasCrashed || HasFailed(); }
 
@@ -40,12 +46,20 @@ private:
     void OnFrame() override;
     bool OnGuiDraw() override;
     void OnLayerError(std::exception_ptr error) override;
+    bool MayEnd() override;
     void OnAppQuit() override;
 
     void Init();
     void RunFrame();
     void LoadSaveAgain();
     void ApplyDeveloperFrameRates();
+
+    // Ending.cpp
+    bool HasUnsavedGame() const;
+    void AskToSaveFirst();
+    void NoteQuestion();
+    void EndUnsaved();
+    bool SaveLast();
 
     // Crashes.cpp
     void HandleError(const std::exception_ptr& thrown);
@@ -64,7 +78,10 @@ private:
 
     std::exception_ptr drawingError;  // waits for the next step: no screen can close while it is drawn
     bool hasCrashed = false;
-    bool wasPlaying = false;  // or in the menu, in the last frame before the end
+
+    vorel::Weak<vorel::MessageDialog> endQuestion;  // whether to end the program unsaved, or what else
+    int64_t askedAt = 0;                            // ms since 1970
+    bool isGameSettled = false;                     // for the end: it is saved, or the player does without
 };
 
 }  // namespace game

@@ -132,6 +132,18 @@ void GameScreenManager::CloseAllWindows() {
     for (const Ref<GameWindow>& window : GetWindows()) PostClose(window);
 }
 
+void GameScreenManager::SettleWindows() {
+    const auto settleNext = [this] {
+        ProcessChanges();  // what the last one has opened may have something to settle too
+        const std::vector<Ref<GameWindow>> windows = GetWindows();
+        return std::any_of(windows.rbegin(), windows.rend(), [](const Ref<GameWindow>& window) {
+            return window->IsLive() && window->Settle();
+        });
+    };
+    while (settleNext()) {
+    }
+}
+
 void GameScreenManager::CloseTopScreens(int32_t count) {
     for (int32_t i = GetCount() - 1; i >= std::max(GetCount() - count, 0); --i) GetAt(i)->Close();
 }

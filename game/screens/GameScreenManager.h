@@ -57,6 +57,8 @@ public:
     // And these at the next change of the stack
     void CloseAllWindows();
     void CloseTopScreens(int32_t count);
+    /// Has them all do what must not be lost with them, as the program ends.
+    void SettleWindows();
     void RemoveScreen(const vorel::Ref<vorel::LibraryScreen>& screen);  // at once, if it agrees
 
     /// Keeps a closed window for the play screen, which opens it again when the player is done with the map.

@@ -1,32 +1,48 @@
 #include "game/screens/PlayerMessages.h"
 
-#include "game/context/SaveFiles.h"
+#include "game/context/GameContext.h"
+#include "game/context/Saves.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
 #include "library/device/dialogs/MessageDialog.h"
 
 using vorel::LibraryMessageWindow;
+using vorel::MessageDialog;
 using vorel::Text;
 
 namespace game {
 namespace {
 
-void Show(int32_t kind, const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
-    const auto dialog = vorel::MessageDialog::Create(kind, title);
+constexpr Text UnsavedTitle = u"Saving";
+constexpr Text UnsavedQuestion = u"The game could not be saved. Leave it all the same?";
+
+vorel::Ref<MessageDialog> CreateDialog(int32_t kind, const Text& title, const Text& text) {
+    const auto dialog = MessageDialog::Create(kind, title);
     dialog->SetMessage(text);
-    dialog->ShowWithListener(
-        [onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == LibraryMessageWindow::Yes); });
+    return dialog;
 }
 
 }  // namespace
 
 void TellPlayer(const Text& title, const Text& text, std::function<void()> then) {
-    Show(LibraryMessageWindow::Notice, title, text, [then = std::move(then)](bool) {
-        if (then) then();
-    });
+    CreateDialog(LibraryMessageWindow::Notice, title, text)
+        ->ShowWithListener([then = std::move(then)](int32_t) {
+            if (then) then();
+        });
 }
 
 void AskPlayer(const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
-    Show(LibraryMessageWindow::YesOrNo, title, text, std::move(onAnswer));
+    CreateDialog(LibraryMessageWindow::YesOrNo, title, text)
+        ->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) {
+            onAnswer(result == LibraryMessageWindow::Yes);
+        });
+}
+
+void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
+    enum { No, Yes };  // the buttons: the first one is chosen when nobody looks
+    GameContext::Instance().saves.TakeWriteFailure();  // by this, the player is told
+    const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, UnsavedTitle, UnsavedQuestion);
+    dialog->buttons = {u"No", u"Yes"};
+    dialog->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == Yes); });
 }
 
 Text DescribeStationLoad(LoadResult result) {

@@ -59,6 +59,9 @@ public:
     /// Runs the opener's callback. The window may still open children, which go on top.
     void CloseWindow();
     void CloseWindow(int32_t result);
+    /// The program ends, and the player won't confirm it any more. Gives what that would have given, takes
+    /// back what was only tried, and closes. False: there is nothing to do.
+    virtual bool Settle() { return false; }
     /// It has come up unasked: for half a second no tap counts, as that was meant for the map.
     void MarkShown();
 

@@ -24,6 +24,7 @@ AppHost::AppHost() {
     RunningProgram::frameCount = 0;
     RunningProgram::exiting = RunningProgram::pausesWithFocus = false;
     RunningProgram::beginExit = [] { runningHost->BeginExit(); };
+    RunningProgram::mayEnd = [] { return runningHost->MayEnd(); };
     RenderLayer::onError = [](std::exception_ptr error) { runningHost->OnLayerError(std::move(error)); };
     Display::renderScale = 100;
     Display::scaleOverride = Display::NoOverride;
@@ -33,6 +34,7 @@ AppHost::~AppHost() {
     if (runningHost != this) return;
     runningHost = nullptr;
     RunningProgram::beginExit = nullptr;
+    RunningProgram::mayEnd = nullptr;
     RenderLayer::onError = nullptr;
     RunningProgram::hosted = false;
     RunningProgram::frameCount = 0;

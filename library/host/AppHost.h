@@ -64,6 +64,9 @@ public:
     virtual void OnFocusLost() {}  // not in `GameConfig::DesktopMode`
     virtual void OnPause() {}
     virtual void OnResume() {}
+    /// The player or the system wants the program to end, and the screens are still open. False: not yet. The
+    /// application saves or asks first, and then calls `BeginExit` itself.
+    virtual bool MayEnd() { return true; }
     virtual void OnAppQuit() {}  // the last chance to save; the preferences are written after it
     /// The player has held the pad's left bumper or trigger for four seconds on the screen that `IsTitle`.
     /// Opens what its menu doesn't offer.
@@ -178,6 +181,8 @@ private:
     void OnFocus(bool gained) final;
     void OnStateChange(engine::Window::State state) final;
     void OnCloseRequest() final;
+    void OnEndRequest() final;
+    void OnScreenLost() final;
 
     // Startup.cpp
     void Start();
@@ -204,9 +209,11 @@ private:
     void WatchScreenSize();
     void ToggleFullScreen();
     static void StorePlacement();
+    void ComeForward();
 
     // Ending.cpp
     bool CheckExitWhenEmpty();
+    void SaveAll();
     void EndOnRequest();
     static bool EndThreads();
     [[noreturn]] static void Abandon();

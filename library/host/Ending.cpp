@@ -104,12 +104,26 @@ bool AppHost::CheckExitWhenEmpty() {
     return true;
 }
 
-void AppHost::OnQuit() {
-    BeginExit();
+void AppHost::OnEndRequest() {
+    if (IsExiting() || MayEnd()) return BeginExit();
+    if (!IsExiting()) ComeForward();
+}
+
+void AppHost::OnScreenLost() {
+    SaveAll();
+}
+
+/// What the next start needs.
+void AppHost::SaveAll() {
     Try(StorePlacement);
     Try(PrefsStringList::OnDisabled);
     Try([this] { OnAppQuit(); });
-    Try(SavePreferences);  // at once: the system may not wait for the rest
+    Try(SavePreferences);
+}
+
+void AppHost::OnQuit() {
+    SaveAll();  // first: the screens are still open, and the system may not wait for the rest
+    BeginExit();
 
     if (!EndThreads()) Abandon();
     Try(SavePreferences);
@@ -184,7 +198,7 @@ void AppHost::EndOnRequest() {
     if (!application || !application->IsRunning()) return;
     if (!IsExiting() && application->IsAskedToQuit()) BeginExit();
     if (IsExiting() && steady_clock::now() > exitTime.load() + threadsPatience) {
-        Try(StorePlacement);
+        SaveAll();
         Abandon();
     }
 }

@@ -157,10 +157,17 @@ void AppHost::LockInputOnFocusLoss(bool active) {
     device->inputLock.LockInputFor(500);
 }
 
+/// Somebody who is busy elsewhere wants an answer from the screens.
+void AppHost::ComeForward() {
+    SetPaused(false);
+    if (GetWindow().GetState() == Window::State::Minimised) GetWindow().SetState(Window::State::Normal);
+}
+
 /// The screens ask the player first, as for the back key.
 void AppHost::OnCloseRequest() {
     ScreenStack* stack = GetScreenStack();
     if (stack && stack->GetCount() > 0 && !startupLogo && !IsExiting()) {
+        ComeForward();
         BackOutOfDialog();
         if (const auto message = std::dynamic_pointer_cast<LibraryMessageWindow>(stack->GetTop()))
             message->AnswerClosing();

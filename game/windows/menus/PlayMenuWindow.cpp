@@ -1,11 +1,8 @@
 #include "game/windows/menus/PlayMenuWindow.h"
 
-#include <utility>
-
 #include "game/context/GameContext.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Records.h"
-#include "game/context/Saves.h"
 #include "game/context/Settings.h"
 #include "game/context/Unlocks.h"
 #include "game/data/MessageQueue.h"
@@ -19,6 +16,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
+#include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Setting.h"
 #include "game/windows/characters/CharacterListWindow.h"
@@ -51,7 +49,6 @@ namespace {
 
 constexpr Text PauseQuestion = u"Pause the mission? Its progress is kept.";
 constexpr Text QuitQuestion = u"Save the game and quit?";
-constexpr Text QuitUnsavedQuestion = u"The game could not be saved. Quit all the same?";
 constexpr Text ExtensionPrompt = u"Choose where to extend.";
 constexpr Text AreaPrompt = u"Choose an area to open.";
 constexpr int32_t PauseIt = 0, QuitNow = 1;
@@ -161,7 +158,7 @@ bool PlayMenuWindow::ActOnAnswer() {
     if (!answer) return false;
     if (answer->Is(Request::PauseMission, PauseIt)) context.missions.Pause();
     const bool quits = answer->Is(Request::Quit, QuitNow);
-    if (quits) Quit();
+    if (quits) GameApp::Instance().SaveAndEnd();
     return quits;
 }
 
@@ -239,7 +236,6 @@ void PlayMenuWindow::Choose(MenuEntry entry) {
             context.profile[ProfileInt::BestScoreSeen] = 1;
             return OpenChild(MakeRef<BestScoreWindow>());
         case MenuEntry::Quit:
-            hasFailedToSave = false;
             return Ask(CreateSimpleMessageWindow(QuitQuestion, NoYesLabels), Request::Quit);
         default:
             return OpenChild(CreateWindowOf(entry));
@@ -284,11 +280,6 @@ void PlayMenuWindow::StartMission() {
 
 void PlayMenuWindow::AskPauseMission() {
     Ask(CreateSimpleMessageWindow(PauseQuestion, YesNoLabels, 1), Request::PauseMission);
-}
-
-void PlayMenuWindow::Quit() {
-    if (context.saves.SaveGameWithRetry() || std::exchange(hasFailedToSave, true)) return manager.CloseAll();
-    Ask(CreateSimpleMessageWindow(QuitUnsavedQuestion, NoYesLabels), Request::Quit);
 }
 
 }  // namespace game

@@ -40,7 +40,6 @@ private:
     void ChooseNewArea();
     void StartMission();
     void AskPauseMission();
-    void Quit();
 
     // PlayMenuDrawing.cpp
     void DrawTab(vorel::Graphics2D& g, int tab) const;
@@ -51,7 +50,6 @@ private:
 
     StationFigures figures;  // as they were when it was opened
     bool isPadCursorAway = false;
-    bool hasFailedToSave = false;  // the next "yes" quits all the same
 };
 
 }  // namespace game

@@ -63,6 +63,10 @@ void TemplateWindow::UpdateKind() {
     scene->Update();
 }
 
+bool TemplateWindow::Settle() {
+    return scene->Settle();
+}
+
 void TemplateWindow::DrawKind(vorel::Graphics2D& g) {
     if (!announcement.isFramed) return scene->Draw(g);
 

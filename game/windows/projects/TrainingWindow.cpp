@@ -59,6 +59,12 @@ void TrainingWindow::StartKind() {
     context.scripts.RunEventScript(ScriptId::Training);
 }
 
+bool TrainingWindow::Settle() {
+    slot.AddExperience(std::exchange(pointsLeft, 0));
+    CloseWindow();
+    return true;
+}
+
 void TrainingWindow::OnClosed() {
     chosen.ReturnAll();
 }

@@ -46,9 +46,13 @@ void LevelUpWindow::StartKind() {
 void LevelUpWindow::UpdateKind() {
     if (frameCount <= DeafUpdates) return;
     TickPicture(InterfacePicture::NewMark);
-    if (!ConfirmPressed()) return;
+    if (ConfirmPressed()) Settle();
+}
+
+bool LevelUpWindow::Settle() {
     context.levels.GrantLevelUpBonus();
     CloseWindow();
+    return true;
 }
 
 void LevelUpWindow::DrawKind(Graphics2D& g) {

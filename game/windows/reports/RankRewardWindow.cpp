@@ -81,9 +81,13 @@ bool RankRewardWindow::HaveAllArrived() const {
 }
 
 void RankRewardWindow::UpdateKind() {
-    if (!HaveAllArrived() || !ConfirmPressed()) return;
+    if (HaveAllArrived() && ConfirmPressed()) Settle();
+}
+
+bool RankRewardWindow::Settle() {
     context.stages.GrantRankRewards(rank, prizes);
     CloseWindow();
+    return true;
 }
 
 void RankRewardWindow::DrawKind(Graphics2D& g) {

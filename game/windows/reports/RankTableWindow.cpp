@@ -72,14 +72,17 @@ void RankTableWindow::StartKind() {
 void RankTableWindow::UpdateKind() {
     TickPicture(InterfacePicture::RankUp);
     list->UpdateRowScroll();
-    if (!InputPressedOrKey(CommandLabel::Next, vorel::VirtualKey::Confirm)) return;
+    if (InputPressedOrKey(CommandLabel::Next, vorel::VirtualKey::Confirm)) Settle();
+}
 
+bool RankTableWindow::Settle() {
     const RankDefinition* prizes = context.stages.FindRankingRival(rank);
     if (prizes && context.stages.HasRankingRivals(rank)) {
         OpenChild(CreateRankRewardWindow(rank, *prizes));
         context.scripts.RunDueScripts();
     }
     CloseWindow();
+    return true;
 }
 
 void RankTableWindow::DrawKind(Graphics2D& g) {

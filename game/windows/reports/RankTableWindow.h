@@ -13,6 +13,7 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
+    bool Settle() override;
 
     void DrawRankingRow(vorel::Graphics2D& g, int index, int x, int y) const;
     void DrawOwnRank(vorel::Graphics2D& g) const;

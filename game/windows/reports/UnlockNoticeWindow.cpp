@@ -26,12 +26,16 @@ void UnlockNoticeWindow::StartKind() {
 }
 
 void UnlockNoticeWindow::UpdateKind() {
-    if (frameCount <= ShownUpdates) return;
+    if (frameCount > ShownUpdates) Settle();
+}
+
+bool UnlockNoticeWindow::Settle() {
     if (GetKind() == WindowKind::StageGrowth)
         LoadNextStagePart(context.FirstMap());
     else
         RefreshAfterStagePart(context.FirstMap());
     CloseWindow();
+    return true;
 }
 
 void UnlockNoticeWindow::DrawKind(vorel::Graphics2D& g) {

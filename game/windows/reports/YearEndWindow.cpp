@@ -77,9 +77,13 @@ void YearEndWindow::StartKind() {
 }
 
 void YearEndWindow::UpdateKind() {
-    if (!ConfirmPressed()) return;
+    if (ConfirmPressed()) Settle();
+}
+
+bool YearEndWindow::Settle() {
     OpenChild(vorel::MakeRef<RankTableWindow>());
     CloseWindow();
+    return true;
 }
 
 void YearEndWindow::DrawKind(Graphics2D& g) {

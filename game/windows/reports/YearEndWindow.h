@@ -14,6 +14,7 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
+    bool Settle() override;
 
     void DrawSheet(vorel::Graphics2D& g) const;
 

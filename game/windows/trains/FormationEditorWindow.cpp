@@ -182,6 +182,11 @@ void FormationEditorWindow::Discard() {
     CloseWindow();
 }
 
+bool FormationEditorWindow::Settle() {
+    Discard();
+    return true;
+}
+
 // Drawing
 
 void FormationEditorWindow::DrawKind(Graphics2D& g) {

@@ -21,6 +21,7 @@ private:
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
     void OnCursorSet() override;
+    bool Settle() override;
     void OnClosed() override;
 
     void ReadKeys();

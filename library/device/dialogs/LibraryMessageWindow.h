@@ -12,7 +12,7 @@ namespace vorel {
 class LibraryMessageWindow : public WidgetScreen {
 public:
     static constexpr int32_t Id = 203;
-    static constexpr int32_t Notice = 0, YesOrNo = 3, YesNoOrCancel = 4;  // kinds
+    static constexpr int32_t Notice = 0, YesOrNo = 3, YesNoOrCancel = 4, PlainButtons = 5;  // kinds
     // Results. The buttons of kind 4 answer `Yes`, `No` and `Neither`, those of higher kinds their place.
     static constexpr int32_t Open = -99, Cancelled = -1, Confirmed = 1, Yes = 4, No = 8, Neither = 16;
 

@@ -9,6 +9,7 @@
 #include "library/device/pad/PadLayoutNoticeScreen.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/RunningProgram.h"
 #include "library/graphics/drawing/ProfileSampler.h"
 
 namespace vorel {
@@ -78,6 +79,7 @@ void ScreenStack::AskToExit() {
 }
 
 void ScreenStack::Exit() {
+    if (!RunningProgram::MayEnd()) return;
     DeliverAppEvent({AppEvent::Code::Exit, nullptr});
     exiting = true;
     CloseAll();

@@ -18,6 +18,8 @@ public:
     static void BeginExit() {
         if (beginExit) beginExit();
     }
+    /// The player wants the program to end. False: the application sees to that itself, and may ask first.
+    static bool MayEnd() { return !mayEnd || mayEnd(); }
     /// From now on the program pauses while another window has the focus: for a page of the web that is read.
     static void PauseWithFocus() { pausesWithFocus = true; }
 
@@ -29,6 +31,7 @@ private:
     static inline std::atomic<bool> exiting = false;
     static inline std::atomic<bool> pausesWithFocus = false;
     static inline void (*beginExit)() = nullptr;
+    static inline bool (*mayEnd)() = nullptr;
 };
 
 }  // namespace vorel

@@ -654,6 +654,17 @@ TEST_F(RunningHost, ClosingTheWindowAsksAndClosingItAgainEnds) {
     EXPECT_TRUE(app.IsExiting());
 }
 
+TEST_F(RunningHost, ClosingTheWindowAsksWhileThePlayerIsElsewhere) {
+    RunningProgram::PauseWithFocus();
+    TurnToAnotherWindow();
+    ChangeWindow(SDL_WINDOWEVENT_MINIMIZED);
+    Frames(2);
+    ChangeWindow(SDL_WINDOWEVENT_CLOSE);
+    Frames(5);
+    EXPECT_EQ(app.stack.GetCount(), 2);
+    EXPECT_EQ(application.GetWindow().GetState(), engine::Window::State::Normal);
+}
+
 TEST_F(RunningHost, KnowsTheCanvasWithoutTheRenderScale) {
     app.SetRenderScale(50);
     EXPECT_EQ(Display::GetCanvasHeight(), 540);
