@@ -67,7 +67,7 @@ void GameApp::EndUnsaved() {
 }
 
 bool GameApp::SaveLast() {
-    vorel::RunAndLogErrors([this] { manager->SettleWindows(); });
+    if (!IsExiting()) vorel::RunAndLogErrors([this] { manager->SettleWindows(); });
     isGameSettled = context->saves.SaveGameWithRetry();
     return isGameSettled;
 }

@@ -38,7 +38,7 @@ void AskPlayer(const Text& title, const Text& text, std::function<void(bool yes)
 }
 
 void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
-    enum { No, Yes };  // the buttons: the first one is chosen when nobody looks
+    enum { No, Yes };  // the buttons: whoever confirms without reading takes the first
     GameContext::Instance().saves.TakeWriteFailure();  // by this, the player is told
     const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, UnsavedTitle, UnsavedQuestion);
     dialog->buttons = {u"No", u"Yes"};

@@ -106,7 +106,7 @@ bool AppHost::CheckExitWhenEmpty() {
 
 void AppHost::OnEndRequest() {
     if (IsExiting() || MayEnd()) return BeginExit();
-    if (!IsExiting()) ComeForward();
+    if (!IsExiting()) ComeForward();  // there is a question
 }
 
 void AppHost::OnScreenLost() {

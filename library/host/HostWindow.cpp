@@ -157,8 +157,9 @@ void AppHost::LockInputOnFocusLoss(bool active) {
     device->inputLock.LockInputFor(500);
 }
 
-/// Somebody who is busy elsewhere wants an answer from the screens.
+/// The screens have a question for a player who may be busy elsewhere.
 void AppHost::ComeForward() {
+    BackOutOfDialog();
     SetPaused(false);
     if (GetWindow().GetState() == Window::State::Minimised) GetWindow().SetState(Window::State::Normal);
 }
@@ -168,7 +169,6 @@ void AppHost::OnCloseRequest() {
     ScreenStack* stack = GetScreenStack();
     if (stack && stack->GetCount() > 0 && !startupLogo && !IsExiting()) {
         ComeForward();
-        BackOutOfDialog();
         if (const auto message = std::dynamic_pointer_cast<LibraryMessageWindow>(stack->GetTop()))
             message->AnswerClosing();
         else

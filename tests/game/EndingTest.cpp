@@ -40,12 +40,16 @@ void EnterQuietStation(PlayedGame& game) {
     CloseWindows(game);
 }
 
-void CloseAndConfirm(PlayedGame& game) {
+void PressCloseButton(PlayedGame& game) {
     game.ChangeWindow(SDL_WINDOWEVENT_CLOSE);
-    ASSERT_TRUE(game.FrameUntil([] { return PlayedGame::ShowsMessage(); }, 5));
     game.Frame(5);
+    ASSERT_TRUE(game.ShowsMessage());
+}
+
+void CloseAndConfirm(PlayedGame& game) {
+    PressCloseButton(game);
     game.Tap(SDLK_RETURN);
-    EXPECT_TRUE(game.IsExiting()) << DescribeTopScreen();
+    EXPECT_TRUE(game.IsExiting());
 }
 
 void AskToEnd(PlayedGame& game) {
@@ -150,7 +154,9 @@ TEST(Ending, AsksOnceWhenTheGameCannotBeSaved) {
     EXPECT_FALSE(game.IsExiting());
     EXPECT_TRUE(game.GetManager().GetFieldScreen().IsPlaying()) << DescribeTopScreen();
 
-    AskToEnd(game);
+    PressCloseButton(game);
+    game.Tap(SDLK_RETURN);
+    ASSERT_FALSE(game.IsExiting());
     game.Tap(SDLK_RIGHT);
     game.Tap(SDLK_RETURN);  // yes
     EXPECT_TRUE(game.IsExiting());
