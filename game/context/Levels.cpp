@@ -57,7 +57,16 @@ int32_t Levels::PointsToNextLevel() const {
     return GetLevel() >= MaxLevel ? 0 : std::max(LevelThreshold() - GetPoints(), 0);
 }
 
+void Levels::MarkLevelUpDue() {
+    context.game[GameInt::LevelUpDue] = 1;
+}
+
+bool Levels::IsLevelUpDue() const {
+    return context.game[GameInt::LevelUpDue] == 1;
+}
+
 void Levels::LevelUp() {
+    context.game[GameInt::LevelUpDue] = 0;
     if (GetLevel() >= MaxLevel || GetPoints() < LevelThreshold()) return;
 
     const LevelDefinition& completed = context.tables.levels[GetLevel() - 1];

@@ -24,6 +24,9 @@ public:
     int32_t LevelProgressPercent() const;
     int32_t PointsToNextLevel() const;
 
+    /// Each month ends with a level-up, which waits until its figures have been seen.
+    void MarkLevelUpDue();
+    bool IsLevelUpDue() const;
     /// One level, when its points are there.
     void LevelUp();
     /// What the player gets for confirming the news of it.

@@ -117,6 +117,7 @@ enum class GameInt {
     CursorX = 1,  // map pixels
     CursorY = 2,
     LightingOff = 3,
+    LevelUpDue = 4,  // 1: it waits for the month's report; old saves hold 0 or -1
     ExcludedFromRecords = 5,
     WasSaved = 6,
     Flags = 7,  // `GameFlag`

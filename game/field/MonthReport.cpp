@@ -117,7 +117,11 @@ void MonthReport::OpenMonthReport(int month) {
 }
 
 void MonthReport::UpdateMonthReport() {
-    if (!IsOpen()) return;
+    if (!IsOpen()) {
+        // The station was left while its report was open
+        if (context.levels.IsLevelUpDue()) context.levels.LevelUp();
+        return;
+    }
     // Y of the pad presses the confirm key too
     const bool asksForList = device.pad.PadButtonClicked(PadButton::Y);
     const bool confirmed = device.keys.KeyPressed(vorel::VirtualKey::Confirm) && !asksForList;

@@ -6,6 +6,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/HistoryStore.h"
 #include "game/context/Income.h"
+#include "game/context/Levels.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Numbers.h"
 #include "game/context/Presenter.h"
@@ -200,6 +201,7 @@ void Simulation::EndDay() {
     const GameRecord& game = context.game;
     game[GameInt::Points] = std::max(game[GameInt::Points], game[GameInt::PointsAtMidnight]);
     game[GameInt::PointsAtMidnight] = game[GameInt::Points];
+    context.levels.MarkLevelUpDue();
     ClearAccounts(context.history, Period::Day);
     context.fleet.RestartTimetable();
     context.projects.PaySlotCosts();

@@ -196,5 +196,25 @@ TEST(Mishap, TheProgramIsEndedAndNothingIsLost) {
     }
 }
 
+TEST(Mishap, AStationIsLeftDuringTheMonthsReportAndStillRises) {
+    PlayedGame game;
+    EnterQuietStation(game);
+    const int32_t level = Context().levels.GetLevel();
+    Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
+    Context().game[GameInt::SecondOfDay] = SecondsPerDay - 1;
+    const auto isReported = [&] { return game.GetManager().GetFieldScreen().monthReport.IsOpen(); };
+    ASSERT_TRUE(game.FrameUntil(isReported, 20));
+    ASSERT_TRUE(Context().saves.SaveGameWithRetry());
+    ASSERT_EQ(Context().levels.GetLevel(), level);
+
+    game.EnterStage(FirstStage);
+    EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(WindowKind::LevelUp); }, 20));
+    EXPECT_EQ(Context().levels.GetLevel(), level + 1);
+
+    Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
+    game.ConfirmAll();
+    EXPECT_EQ(Context().levels.GetLevel(), level + 1) << "the next one comes with the next month";
+}
+
 }  // namespace
 }  // namespace game
