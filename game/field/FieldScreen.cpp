@@ -4,6 +4,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
+#include "game/data/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FramePacer.h"
@@ -78,6 +79,7 @@ bool FieldScreen::Start() {
     context.shownFloors.Reset();
     context.shownFloors.ShowFloor(context.FirstMap().GroundFloorIndex());
     context.calendar.StartPlayPeriod();
+    context.messages.ReleaseHeld();  // what was being chosen when the station was left no longer is
     SetSettingById(Setting::Lighting, GetSettingById(Setting::Lighting));
     vorel::Display::SetCapCanvasWidth(false);
 

@@ -9,6 +9,7 @@
 #include "game/context/Saves.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MonthReport.h"
@@ -214,6 +215,16 @@ TEST(Mishap, AStationIsLeftDuringTheMonthsReportAndStillRises) {
     Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
     game.ConfirmAll();
     EXPECT_EQ(Context().levels.GetLevel(), level + 1) << "the next one comes with the next month";
+}
+
+TEST(Mishap, AStationIsLeftWhileLandIsChosenAndNoLongerAsksForIt) {
+    PlayedGame game;
+    EnterQuietStation(game);
+    Context().messages.PushMessage({.text = u"Choose an area to open.", .held = true});
+    ASSERT_TRUE(Context().saves.SaveGameWithRetry());
+
+    game.EnterStage(FirstStage);
+    EXPECT_FALSE(Context().messages.HasTextMessage(u"Choose an area to open."));
 }
 
 }  // namespace
