@@ -1,8 +1,6 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Presenter.h"
-#include "game/context/Records.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/DrawOrder.h"
@@ -50,7 +48,6 @@ void GridMap::RebuildRuntimeData() {
     TakeZoneMarkers(*this);
     RepairOrphanedWorks();
 
-    context.presenter.LoadBackground(static_cast<Season>(context.game[GameInt::Season]));
     for (const MapFloor& floor : floors) {
         for (MapCell* cell : floor.GetCells()) cell->StoreCachedPredicate();
     }

@@ -6,6 +6,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/MonthReport.h"
 #include "game/screens/GameScreenManager.h"
+#include "game/screens/PlayerMessages.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/MapPanWindow.h"
 #include "game/windows/messages/PauseWindow.h"
@@ -17,6 +18,8 @@
 #include "game/windows/stages/StageSelectWindow.h"
 #include "game/windows/trains/ServiceArrivalWindow.h"
 #include "game/windows/trains/ServicePlanWindow.h"
+#include "library/foundation/program/RunAndLogErrors.h"
+#include "library/foundation/threads/MainThreadInvoker.h"
 
 using vorel::IntPair;
 using vorel::MakeRef;
@@ -25,6 +28,10 @@ using vorel::Text;
 
 namespace game {
 namespace {
+
+constexpr Text ProblemTitle = u"Station";
+constexpr Text PicturesMissing =
+    u"This season's pictures are missing, so you see those of another. Please install the game again.";
 
 GameScreenManager& GetManager() {
     return GameScreenManager::GetInstance();
@@ -99,7 +106,10 @@ void WindowPresenter::PanTo(IntPair point, PanNotice notice, std::function<void(
 // The play screen
 
 void WindowPresenter::LoadBackground(Season season) {
-    GameContext::Instance().sheets.LoadBackground(season);
+    const bool isLoaded =
+        vorel::RunAndLogErrors<vorel::Error>([&] { GameContext::Instance().sheets.LoadBackground(season); });
+    // Later: the play screen, when it opens, takes the place of all others
+    if (!isLoaded) vorel::MainThreadInvoker::Defer([] { TellPlayer(ProblemTitle, PicturesMissing); });
     InvalidateMapCache();
 }
 

@@ -25,6 +25,7 @@
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
 #include "tests/FaultyDisk.h"
+#include "tests/game/ContentWithout.h"
 #include "tests/game/Players.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"
@@ -225,6 +226,37 @@ TEST(Mishap, AStationIsLeftWhileLandIsChosenAndNoLongerAsksForIt) {
 
     game.EnterStage(FirstStage);
     EXPECT_FALSE(Context().messages.HasTextMessage(u"Choose an area to open."));
+}
+
+TEST(Mishap, TheSeasonsPicturesAreMissingAndTheStationIsPlayed) {
+    const TemporaryFolder home;
+    int64_t money = 0;
+    {
+        PlayedGame game({.home = home.Path()});
+        EnterQuietStation(game);
+        money = Context().wallet.AddMoney(77);
+        ASSERT_TRUE(Context().saves.SaveGameWithRetry());
+    }
+    const ContentWithout content({"objects-summer.pack", "objects-autumn.pack", "objects-winter.pack"});
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    game.Tap(SDLK_RETURN);
+
+    ASSERT_TRUE(Context().game.IsRunning());
+    EXPECT_EQ(Context().wallet.GetMoney(), money);
+    const auto confirmMessage = [&] {
+        ASSERT_TRUE(game.FrameUntil(game.ShowsMessage, 10));
+        game.Frame(5);
+        game.Tap(SDLK_RETURN);
+        EXPECT_TRUE(game.Shows(ScreenId::Field));
+    };
+    confirmMessage();
+    Context().game[GameInt::Season] = static_cast<int32_t>(Season::Spring);
+    Context().game[GameInt::Month] = 4;
+    Context().game[GameInt::SecondOfDay] = SecondsPerDay - 1;
+    confirmMessage();
+    EXPECT_EQ(Context().calendar.GetSeason(), Season::Summer);
+    EXPECT_FALSE(game.HasCrashed());
 }
 
 }  // namespace

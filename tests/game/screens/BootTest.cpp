@@ -13,6 +13,7 @@
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
+#include "tests/game/ContentWithout.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/SaveFolder.h"
 #include "tests/server/SmallServer.h"
@@ -167,12 +168,7 @@ TEST(Boot, GoesOnWithAFullDiskAndSaysSoOnce) {
 }
 
 TEST(Boot, TellsOfMissingDataAndEnds) {
-    const TemporaryFolder content;
-    for (const auto& entry : std::filesystem::directory_iterator(engine::Folders::Shipped()))
-        if (entry.path().filename() != "tables.pack")
-            std::filesystem::create_symlink(entry.path(), content / entry.path().filename());
-    const EnvironmentGuard shipped("CONCOURSE_CONTENT", content.Path().c_str());
-
+    const ContentWithout content({"tables.pack"});
     PlayedGame game;
     game.AwaitBoot();
     ASSERT_TRUE(game.ShowsMessage());
