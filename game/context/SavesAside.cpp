@@ -20,7 +20,6 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text UnfinishedSave = u"unfinished-save";  // holds what the numbered files don't have yet
 constexpr Text AsidePrefix = u"set-aside-";
 
 struct KeptFile {
@@ -67,7 +66,7 @@ std::vector<KeptFile> ChooseAsideNames(const std::vector<int32_t>& files) {
     const StoragePaths folder = OpenFolder();
     std::vector<Text> names =
         Map(files, [](int32_t file) { return SaveDataFile::GetFileName(SaveFileKind, file); });
-    if (folder.Exists(UnfinishedSave)) names.push_back(UnfinishedSave);
+    if (folder.Exists(SaveDataFile::UnfinishedName)) names.push_back(SaveDataFile::UnfinishedName);
     for (int round = 1;; ++round) {
         const std::vector<KeptFile> chosen = Map(names, [round](const Text& name) {
             return KeptFile{name, AsidePrefix + FormatNumber(round) + u"-" + name};
@@ -80,7 +79,7 @@ std::vector<KeptFile> ChooseAsideNames(const std::vector<int32_t>& files) {
 }  // namespace
 
 bool HasAnySave() {
-    return !ListStoredFiles().empty() || OpenFolder().Exists(UnfinishedSave);
+    return !ListStoredFiles().empty() || OpenFolder().Exists(SaveDataFile::UnfinishedName);
 }
 
 void SetSavesAside() {

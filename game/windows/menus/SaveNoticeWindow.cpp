@@ -1,5 +1,7 @@
 #include "game/windows/menus/SaveNoticeWindow.h"
 
+#include <utility>
+
 #include "game/context/GameContext.h"
 #include "game/context/Saves.h"
 #include "game/windows/WindowDrawing.h"
@@ -14,15 +16,23 @@ constexpr vorel::Text FailedText = u"The game could not be saved.";
 
 }  // namespace
 
-SaveNoticeWindow::SaveNoticeWindow() : GameWindow(WindowKind::SaveNotice) {}
+SaveNoticeWindow::SaveNoticeWindow(std::function<void()> onFailure)
+    : GameWindow(WindowKind::SaveNotice), onFailure(std::move(onFailure)) {}
 
 void SaveNoticeWindow::UpdateKind() {
     if (phase == Phase::Opening)
         phase = Phase::Saving;
     else if (phase == Phase::Saving)
-        phase = context.saves.SaveGameWithRetry() ? Phase::Saved : Phase::Failed;
+        Save();
     else if (InputPressedOrKey(CommandLabel::Back, vorel::VirtualKey::Confirm))
         CloseWindow();
+}
+
+void SaveNoticeWindow::Save() {
+    phase = context.saves.SaveGameWithRetry() ? Phase::Saved : Phase::Failed;
+    if (phase == Phase::Saved || !onFailure) return;
+    CloseWindow();
+    onFailure();
 }
 
 void SaveNoticeWindow::DrawKind(vorel::Graphics2D& g) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "game/windows/GameWindow.h"
 
 namespace game {
@@ -7,9 +9,8 @@ namespace game {
 /// Saves the game, and says how that went.
 class SaveNoticeWindow : public GameWindow {
 public:
-    SaveNoticeWindow();
-
-    bool HasSaved() const { return phase == Phase::Saved; }
+    /// A failure is left to `onFailure`, if there is one.
+    explicit SaveNoticeWindow(std::function<void()> onFailure = nullptr);
 
 private:
     enum class Phase { Opening, Saving, Saved, Failed };  // the first lets it be seen before the work begins
@@ -17,8 +18,10 @@ private:
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
 
+    void Save();
     bool IsDone() const { return phase == Phase::Saved || phase == Phase::Failed; }
 
+    const std::function<void()> onFailure;
     Phase phase = Phase::Opening;
 };
 

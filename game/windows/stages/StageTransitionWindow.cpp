@@ -1,6 +1,7 @@
 #include "game/windows/stages/StageTransitionWindow.h"
 
 #include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
 #include "game/drawing/Shapes.h"
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameScreenManager.h"
@@ -8,6 +9,7 @@
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "game/windows/reports/PatternBackground.h"
+#include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {
@@ -33,10 +35,14 @@ StageTransitionWindow::StageTransitionWindow(int stage, SaveFirst saveFirst, Sav
 void StageTransitionWindow::UpdateKind() {
     switch (phase) {
         case Phase::Saving:
-            // Entering another station would give up what can't be saved
-            if (const auto notice = TakeChild<SaveNoticeWindow>())
-                return notice->HasSaved() ? Begin(Phase::FadingOut) : CloseWindow();
-            return OpenChildKept(std::make_shared<SaveNoticeWindow>());
+            OpenChild(std::make_shared<SaveNoticeWindow>([self = WeakSelf(this)] {
+                if (const auto window = self.lock()) window->AskToLeave();
+            }));
+            return Begin(Phase::FadingOut);
+        case Phase::Staying:
+            if (vorel::MessageDialog::GetCurrent()) return;  // it has closed, but not yet told the answer
+            CloseWindow();
+            return context.presenter.ShowStageSelect();
         case Phase::FadingOut:
             if (++fadeSteps <= FadeSteps) return;
             RemoveScreensBeneath();
@@ -52,6 +58,13 @@ void StageTransitionWindow::UpdateKind() {
 void StageTransitionWindow::Begin(Phase next) {
     phase = next;
     fadeSteps = 0;
+}
+
+void StageTransitionWindow::AskToLeave() {
+    Begin(Phase::Staying);  // unless the answer is yes
+    AskToLeaveUnsaved([self = WeakSelf(this)](bool yes) {
+        if (const auto window = self.lock(); window && yes) window->Begin(Phase::FadingOut);
+    });
 }
 
 void StageTransitionWindow::RemoveScreensBeneath() {
@@ -73,6 +86,7 @@ void StageTransitionWindow::EnterStage() {
 void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
     switch (phase) {
         case Phase::Saving:
+        case Phase::Staying:
             return;
         case Phase::FadingOut:
             return FillView(g, Cover, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));

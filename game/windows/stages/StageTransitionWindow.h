@@ -12,12 +12,13 @@ public:
     StageTransitionWindow(int stage, SaveFirst saveFirst, Saves::Start start);
 
 private:
-    enum class Phase { Saving, FadingOut, Covered, FadingIn };
+    enum class Phase { Saving, Staying, FadingOut, Covered, FadingIn };
 
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
 
     void Begin(Phase next);
+    void AskToLeave();
     void RemoveScreensBeneath();
     void EnterStage();
 

@@ -4,7 +4,6 @@
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
-#include "game/field/FieldScreen.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/RichStation.h"
@@ -63,18 +62,27 @@ TEST_F(StageChoice, SavesTheStationThatIsLeft) {
     EXPECT_EQ(context.game[GameInt::Reputation], 77);
 }
 
-TEST_F(StageChoice, StaysAtAStationThatCannotBeSaved) {
+TEST_F(StageChoice, AsksBeforeItLeavesAStationThatCannotBeSaved) {
     context.saves.FinishWriting();
-    context.game[GameInt::Reputation] = 77;
-    const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
-    Choose(Second);
-    game.Tap(SDLK_RETURN);
+    const auto moveOnAFullDisk = [&] {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+        Choose(Second);
+        game.Tap(SDLK_RETURN);
+        ASSERT_TRUE(game.FrameUntil(game.ShowsMessage, 40));
+        game.Frame(5);
+    };
+    moveOnAFullDisk();
+    game.Tap(SDLK_RETURN);  // "No" comes first
     game.Frame(20);
-    for (int taps = 0; taps < 10 && !game.Shows(ScreenId::Field); ++taps) game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.Shows(WindowKind::StageSelect)) << "it is asked once";
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    CloseWindows(game);
 
-    EXPECT_TRUE(disk.HasFailed());
-    EXPECT_TRUE(game.GetManager().GetFieldScreen().IsPlaying());
-    EXPECT_EQ(context.game[GameInt::Reputation], 77);
+    moveOnAFullDisk();
+    game.Tap(SDLK_RIGHT);
+    game.Tap(SDLK_RETURN);
+    game.ConfirmAll();
+    EXPECT_EQ(context.stages.GetCurrentStageId(), Second);
 }
 
 TEST_F(StageChoice, StartsOverOnlyAfterAYesAndThePayment) {
