@@ -9,8 +9,8 @@
 /// How long tests wait for what must come (ms). It comes at once, but not on a machine with much else to do.
 constexpr int Patience = 120'000;
 
-/// Waits for it in real time, whatever the test's clock does, while work for the main thread goes on. False: it
-/// doesn't come.
+/// Waits for it in real time, whatever the test's clock does, while work for the main thread goes on. False:
+/// it doesn't come.
 inline bool Eventually(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(Patience);
     while (!condition()) {
