@@ -185,6 +185,12 @@ enum class GameBlock {
     Count = 19,
 };
 
-enum class GameFlag : int32_t { FollowedPassenger = 1, StoryFinished = 2 };
+enum class GameFlag : int32_t {
+    FollowedPassenger = 1,
+    StoryFinished = 2,
+    // The program ended before the player had answered
+    OffersCharters = 4,
+    OffersTowns = 8,
+};
 
 }  // namespace game

@@ -71,7 +71,12 @@ public:
     vorel::Bytes& operator[](GameBlock slot) const { return Stored().ByteArrays()[static_cast<int>(slot)]; }
 
     void SetGameFlags(GameFlag flag) const { (*this)[GameInt::Flags] |= static_cast<int32_t>(flag); }
-    void ClearGameFlags(GameFlag flag) const { (*this)[GameInt::Flags] &= ~static_cast<int32_t>(flag); }
+    /// Whether it was set; it no longer is.
+    bool TakeGameFlag(GameFlag flag) const {
+        const bool wasSet = HasGameFlags(flag);
+        (*this)[GameInt::Flags] &= ~static_cast<int32_t>(flag);
+        return wasSet;
+    }
     bool HasGameFlags(GameFlag flag) const { return (*this)[GameInt::Flags] & static_cast<int32_t>(flag); }
 
     bool IsRunning() const { return stored != nullptr; }

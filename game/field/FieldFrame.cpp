@@ -2,6 +2,7 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Settings.h"
@@ -98,6 +99,8 @@ void FieldScreen::UpdateFrame() {
 
 void FieldScreen::OpenQueuedWindows() {
     for (const vorel::Ref<GameWindow>& window : std::exchange(queuedWindows, {})) OpenChild(window);
+    if (context.game.TakeGameFlag(GameFlag::OffersTowns)) context.presenter.ShowStageSelect();
+    if (context.game.TakeGameFlag(GameFlag::OffersCharters)) context.presenter.ShowServicePlan();
 }
 
 bool FieldScreen::OpenDebugMenu() {

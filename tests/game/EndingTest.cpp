@@ -4,6 +4,7 @@
 
 #include "engine/Window.h"
 #include "game/context/Levels.h"
+#include "game/context/Presenter.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Wallet.h"
@@ -107,6 +108,32 @@ TEST(Ending, LosesNothing) {
         }
         purse.tokens += c.owedTokens;
         EXPECT_EQ(PlayAgain(home), purse);
+    }
+}
+
+TEST(Ending, AnOfferIsMadeAgain) {
+    const struct {
+        WindowKind kind;
+        std::function<void(Presenter&)> show;
+    } offers[] = {{WindowKind::ServicePlan, &Presenter::ShowServicePlan},
+                  {WindowKind::StageSelect, &Presenter::ShowStageSelect}};
+    for (const auto& offer : offers) {
+        const TemporaryFolder home;
+        {
+            PlayedGame game({.home = home.Path()});
+            EnterQuietStation(game);
+            offer.show(Context().presenter);
+            game.Frame(3);
+            ASSERT_TRUE(game.Shows(offer.kind));
+            AskToEnd(game);
+        }
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        game.Tap(SDLK_RETURN);
+        EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(offer.kind); }, 50)) << DescribeTopScreen();
+        CloseWindows(game);
+        game.Frame(5);
+        EXPECT_FALSE(game.Shows(offer.kind)) << "once";
     }
 }
 

@@ -145,6 +145,13 @@ void StageSelectWindow::Choose(int stage) {
     }
 }
 
+bool StageSelectWindow::Settle() {
+    if (saveFirst == SaveFirst::No) return false;  // on the title
+    context.game.SetGameFlags(GameFlag::OffersTowns);
+    CloseWindow();
+    return true;
+}
+
 void StageSelectWindow::LeafThroughComments() {
     const int step = Pressed(ButtonKey::Fourth) ? 1 : Pressed(ButtonKey::Third) ? -1 : 0;
     const int count = context.tables.comments.GetSize();

@@ -24,6 +24,7 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
+    bool Settle() override;
 
     bool IsRunning(int stage) const;
     void UpdatePoints(const StageDefinition& stage) const;

@@ -5,6 +5,7 @@
 #include "game/context/Calendar.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/Records.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/Scripts.h"
@@ -79,6 +80,12 @@ void ServicePlanWindow::Decline() {
 
 void ServicePlanWindow::Order() {
     if (context.services.Book(ListOrdered())) CloseWindow();
+}
+
+bool ServicePlanWindow::Settle() {
+    context.game.SetGameFlags(GameFlag::OffersCharters);
+    CloseWindow();
+    return true;
 }
 
 std::vector<int> ServicePlanWindow::ListOrdered() const {

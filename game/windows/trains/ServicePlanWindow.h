@@ -27,6 +27,7 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
+    bool Settle() override;
     void OnCursorSet() override { secondsLeft.reset(); }
 
     int CountOffers() const { return static_cast<int>(offers.size()); }
