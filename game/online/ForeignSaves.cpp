@@ -9,10 +9,8 @@
 #include "game/context/Saves.h"
 #include "game/context/SavesAside.h"
 #include "library/foundation/program/RunAndLogErrors.h"
-#include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/storage/records/BinarySerializer.h"
 
 using vorel::Bytes;
 using vorel::SaveDataFile;
@@ -24,15 +22,11 @@ using Files = std::map<int32_t, Bytes>;
 
 /// False: that failed, and none was replaced.
 bool Replace(const Files& files) {
-    vorel::ByteArrayOutputStream bundle;
-    bundle.WriteByte(static_cast<int32_t>(vorel::BundleForm::Plain));
-    for (const auto& [file, bytes] : files) {
-        vorel::BinarySerializer::WriteInt32(bundle, file);
-        vorel::BinarySerializer::WriteByteArray(bundle, bytes);
-    }
     return vorel::RunAndLogErrors<vorel::Error>([&] {
         CopySavesAside(ToList(std::views::keys(files)));
-        SaveDataFile::ImportAll(bundle.ToByteArray());
+        SaveDataFile::SaveTogether(Map(files, [](const auto& file) {
+            return SaveDataFile::Record{{file.first}, file.second};
+        }));
     });
 }
 
