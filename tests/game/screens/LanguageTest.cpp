@@ -79,9 +79,9 @@ TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
     const struct {
         Text code, start, facility, number;
         bool isWide;
-    } languages[] = {{u"de", u"Starten", u"Weckenwagen", u"-12.345", false},
+    } languages[] = {{u"de", u"Starten", u"Krapfenwagen", u"-12.345", false},
                      {u"ja", u"はじめる", u"パンのワゴン", u"-12,345", true},
-                     {u"de", u"Starten", u"Weckenwagen", u"-12.345", false},
+                     {u"de", u"Starten", u"Krapfenwagen", u"-12.345", false},
                      {u"en", u"Start", u"Bun Trolley", u"-12,345", false}};
     std::map<Text, std::vector<vorel::ColorArgb>> marks;
     PlayedGame game;
