@@ -134,13 +134,13 @@ MessageEntry MessageEntry::Read(vorel::InputStream& input) {
 }
 
 bool MessageQueue::PushMessage(Message message) {
-    if (GetCount() >= Capacity) {
-        vorel::DebugLog::Write(u"A message is dropped: the queue is full");
+    if (message.type == MessageType::Notice && message.value < 0) message.value = CharacterId::Narrator;
+    const bool isFull = GetCount() >= Capacity;
+    if (isFull) vorel::DebugLog::Write(u"A message is dropped: the queue is full");
+    if (isFull || HasTextMessage(message.text)) {
+        HandOver(message);
         return false;
     }
-    if (HasTextMessage(message.text)) return false;
-
-    if (message.type == MessageType::Notice && message.value < 0) message.value = CharacterId::Narrator;
     entries.emplace_back(std::move(message), nextSequence);
     nextSequence = (nextSequence + 1) % INT32_MAX;
     return true;
@@ -160,13 +160,17 @@ void MessageQueue::Expire() {
     const auto hasPassed = [](const MessageEntry& entry) { return entry.age > entry.GetLifetime(); };
     for (MessageEntry& entry : entries) {
         if (!hasPassed(entry)) continue;
-        const Message& message = entry.message;
-        if (message.held)
+        if (entry.message.held)
             entry.age = entry.GetLifetime();
-        else if (message.type == MessageType::Notice)
-            context.rewards.CreateEntry(message.notice, message.value, message.project, message.extraText);
+        else
+            HandOver(entry.message);
     }
     std::erase_if(entries, hasPassed);
+}
+
+void MessageQueue::HandOver(const Message& message) {
+    if (message.type == MessageType::Notice)
+        context.rewards.CreateEntry(message.notice, message.value, message.project, message.extraText);
 }
 
 void MessageQueue::Release(int position) {

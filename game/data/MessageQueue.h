@@ -81,7 +81,8 @@ public:
     explicit MessageQueue(GameContext& context) : context(context) {}
     void Reset() { entries.clear(); }
 
-    /// False when the queue is full, or a plain message with this text is shown.
+    /// False when the queue is full, or a plain message with this text is shown. A notice then comes
+    /// unannounced.
     bool PushMessage(Message message);
     void Update();
 
@@ -100,6 +101,7 @@ public:
 
 private:
     void Expire();
+    void HandOver(const Message& message);
 
     GameContext& context;
     std::vector<MessageEntry> entries;

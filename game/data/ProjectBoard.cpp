@@ -185,15 +185,12 @@ void ProjectBoard::CompleteSlot(int position) {
 }
 
 void ProjectBoard::Report(const ProjectSlot& slot, int notice, const Text& extraText) {
-    const Message message{.type = MessageType::Notice,
-                          .value = slot.GetCharacter().id,
-                          .text = context.tables.notices[notice].messageText,
-                          .notice = notice,
-                          .project = slot.GetProject()->id,
-                          .extraText = extraText};
-    // The result of the work is handed over by the notice, so that must not be lost to a full queue
-    if (!context.messages.PushMessage(message))
-        context.rewards.CreateEntry(notice, message.value, message.project, extraText);
+    context.messages.PushMessage({.type = MessageType::Notice,
+                                  .value = slot.GetCharacter().id,
+                                  .text = context.tables.notices[notice].messageText,
+                                  .notice = notice,
+                                  .project = slot.GetProject()->id,
+                                  .extraText = extraText});
 }
 
 void ProjectBoard::Write(vorel::OutputStream& output) const {

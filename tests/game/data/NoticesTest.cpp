@@ -52,6 +52,16 @@ TEST_F(NoticesTest, AMessageShowsLineAfterLineAndThenJoinsTheList) {
     EXPECT_EQ(rewards.GetEntry(0)->text, u"x");
 }
 
+TEST_F(NoticesTest, ALetterWaitsInTheListWhenItCantBeAnnounced) {
+    for (int i = 0; i < MessageQueue::Capacity; ++i)
+        ASSERT_TRUE(
+            messages.PushMessage({.text = vorel::Text(std::u16string(1, static_cast<char16_t>(u'a' + i)))}));
+    EXPECT_FALSE(messages.PushMessage({.type = MessageType::Notice, .text = u"a gift", .notice = Gift}));
+    EXPECT_EQ(messages.GetCount(), MessageQueue::Capacity);
+    ASSERT_EQ(rewards.Count(), 1);
+    EXPECT_EQ(rewards.GetEntry(0)->rewardIndex, Gift);
+}
+
 TEST_F(NoticesTest, AHeldMessageStaysAndIsNotRepeated) {
     EXPECT_TRUE(messages.PushMessage({.text = u"passing"}));
     EXPECT_TRUE(messages.PushMessage({.text = u"held", .held = true}));
