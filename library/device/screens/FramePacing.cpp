@@ -53,6 +53,7 @@ bool ScreenStack::IsPulsing() const {
 
 void ScreenStack::SetSuspended(bool on) {
     suspended = on;
+    wokenForOnePass = false;
     if (on) ClearCatchUp();
 }
 

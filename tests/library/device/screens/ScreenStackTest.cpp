@@ -475,7 +475,9 @@ TEST_F(ScreenStackTest, StandsStillButGoesOnDrawing) {
     EXPECT_EQ(stack.reads, 4) << "keys are still read";
     stack.WakeForOnePass();
     EXPECT_EQ(CountSteps(3), 1);
+    stack.WakeForOnePass();
     stack.SetSuspended(false);
+    EXPECT_EQ(CountSteps(3), 3) << "it goes on for good";
 
     stack.StartFreeze(3);
     EXPECT_EQ(stack.GetFrozenScreen(), screen);
