@@ -194,7 +194,7 @@ Steering FieldScreen::ReadSteering() const {
                              .down = device.keys.KeyHeld(VirtualKey::Down),
                              .left = device.keys.KeyHeld(VirtualKey::Left),
                              .right = device.keys.KeyHeld(VirtualKey::Right)};
-    const bool dragsCursor = IsAiming(editor.GetMode()) && pointer.HasGrabbedCursor() &&
+    const bool dragsCursor = IsAiming(editor.GetMode()) && pointer.HasDraggedCursor() &&
                              mainView.WasRegionHit(RegionType::DragArea) && !camera.IsFocusingOnObject();
     if (byKeys.HasDirection() || !dragsCursor) return byKeys;
 

@@ -199,10 +199,12 @@ void MapPointer::DragMap(IntPair step) {
 }
 
 void MapPointer::Release(const InputEvent& event) {
-    if (grip == Grip::Map) {
-        if (lastStep) field.camera.Fling(TakeMapStep(event) - *lastStep);
-        grip = Grip::None;
-    }
+    if (grip == Grip::Map && lastStep) field.camera.Fling(TakeMapStep(event) - *lastStep);
+    LetGo();
+}
+
+void MapPointer::LetGo() {
+    if (grip == Grip::Map) grip = Grip::None;
     held = false;
     zooming = false;
 }

@@ -28,14 +28,16 @@ public:
     void Reset();
     void HandlePointer(const vorel::InputEvent& event);
     void CountFrame();
+    /// Ends a drag where it is.
+    void LetGo();
 
     /// The nearest passenger whose box, larger by `slack`, holds the map point.
     vorel::Ref<Agent> FindAgentInBox(vorel::IntPair point, vorel::IntPair slack) const;
 
     bool IsHeld() const { return held; }
     bool IsDraggingMap() const { return grip == Grip::Map; }
-    /// The last press was on the object that hangs on the cursor.
-    bool HasGrabbedCursor() const { return grip == Grip::Cursor; }
+    /// Since the last press, which was on the object that hangs on the cursor.
+    bool HasDraggedCursor() const { return grip == Grip::Cursor && lastStep; }
     bool IsZooming() const { return zooming; }
     bool HasJustZoomed() const { return zooming || framesSinceZoom < ZoomAfterglowFrames; }
     void EndZooming() { zooming = false; }

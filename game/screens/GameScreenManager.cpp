@@ -7,6 +7,7 @@
 #include "game/context/Records.h"
 #include "game/context/Sounds.h"
 #include "game/field/FieldScreen.h"
+#include "game/field/MapPointer.h"
 #include "game/screens/BootScreen.h"
 #include "game/screens/MotionOverlayPool.h"
 #include "game/screens/TitleScreen.h"
@@ -55,7 +56,7 @@ void GameScreenManager::CreateFixedScreens() {
 void GameScreenManager::ResetFieldScreen() {
     fieldScreen->ReleaseMapLayer();
     fieldScreen = MakeRef<FieldScreen>();
-    pendingItems.clear();
+    pendingItem = nullptr;
     MotionOverlayPool::GetInstance().Clear();
 }
 
@@ -153,14 +154,11 @@ void GameScreenManager::RemoveScreen(const Ref<LibraryScreen>& screen) {
 }
 
 void GameScreenManager::PushPendingItem(Ref<GameWindow> window) {
-    pendingItems.push_back(std::move(window));
+    pendingItem = std::move(window);
 }
 
 Ref<GameWindow> GameScreenManager::PopPendingItem() {
-    if (pendingItems.empty()) return nullptr;
-    Ref<GameWindow> window = std::move(pendingItems.back());
-    pendingItems.pop_back();
-    return window;
+    return std::exchange(pendingItem, nullptr);
 }
 
 void GameScreenManager::DrawScreenBelow(vorel::Graphics2D& g) {
@@ -174,6 +172,7 @@ void GameScreenManager::OnPreUpdate() {
     const Ref<GameWindow> window = GetTopWindow();
     const bool coversPlay = lastTopId == static_cast<int32_t>(ScreenId::Field);
     if (window && coversPlay && window->GetKind() == WindowKind::DialogText) window->MarkShown();
+    if (GetTop() != fieldScreen) fieldScreen->pointer.LetGo();  // what lies above it gets the release
     lastTopId = GetCount() > 0 ? GetTop()->GetId() : -1;
     phaseStart = SystemUtil::CurrentTimeMillis();
 }

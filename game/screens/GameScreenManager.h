@@ -63,7 +63,7 @@ public:
 
     /// Keeps a closed window for the play screen, which opens it again when the player is done with the map.
     void PushPendingItem(vorel::Ref<GameWindow> window);
-    vorel::Ref<GameWindow> PopPendingItem();  // the last one first; null: none is left
+    vorel::Ref<GameWindow> PopPendingItem();  // null: there is none
 
     void DrawScreenBelow(vorel::Graphics2D& g);  // the one beneath the top
 
@@ -82,7 +82,7 @@ private:
     vorel::Ref<BootScreen> bootScreen;
     vorel::Ref<TitleScreen> titleScreen;
     vorel::Ref<FieldScreen> fieldScreen;
-    std::vector<vorel::Ref<GameWindow>> pendingItems;
+    vorel::Ref<GameWindow> pendingItem;
 
     int32_t lastTopId = -1;
     int64_t phaseStart = 0;  // ms since 1970, of the step or the drawing

@@ -7,6 +7,7 @@
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
+#include "game/field/MapPointer.h"
 #include "game/map/GridMap.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
@@ -97,6 +98,27 @@ TEST(PlayScreen, CarriesWhatIsGraspedByItsPictureEvenBesideTheFloors) {
     EXPECT_FALSE(field.editor.GetCursorCell());
     carry(vorel::IntPair{0, 0} - toTheTracks);
     EXPECT_TRUE(field.editor.GetCursorCell());
+}
+
+TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const FieldScreen& field = GetField();
+    const vorel::IntPair middle = ToWindow(field.camera.GetViewCenter());
+
+    PlayedGame::Mouse(SDL_BUTTON_LEFT, true, middle.x, middle.y);
+    game.Frame(2);
+    PlayedGame::MoveMouse(middle.x - 40, middle.y);
+    game.Frame(2);
+    ASSERT_TRUE(field.pointer.IsDraggingMap());
+    GetField().OpenMessageWindow(u"There is news.");
+    game.Frame(2);
+    PlayedGame::Mouse(SDL_BUTTON_LEFT, false, middle.x - 40, middle.y);
+    game.Frame();
+    CloseWindows(game);
+    EXPECT_FALSE(field.pointer.IsDraggingMap());
 }
 
 TEST(PlayScreen, KeepsThePicturesThatASeasonDoesNotChange) {
