@@ -44,14 +44,16 @@ Arguments Parse(std::span<char*> words) {
     arguments.folder = words.front();
     for (size_t i = 1; i < words.size(); ++i) {
         const std::string word = words[i];
-        const bool hasValue = i + 1 < words.size();
+        const bool hasValue = i + 1 < words.size(), isOption = word.starts_with('-');
         if (word == "--language" && hasValue)
             arguments.language = words[++i];
-        else if (word != "--size")
+        else if (word == "--size" && hasValue &&
+                 std::sscanf(words[i + 1], "%dx%d", &arguments.size.width, &arguments.size.height) == 2)
+            ++i;
+        else if (!isOption)
             arguments.prefixes.push_back(word);
-        else if (!hasValue ||
-                 std::sscanf(words[++i], "%dx%d", &arguments.size.width, &arguments.size.height) != 2)
-            throw std::runtime_error("--size needs WxH");
+        else
+            throw std::runtime_error("\"" + word + "\" is unknown, or lacks its value\n" + Usage);
     }
     return arguments;
 }
