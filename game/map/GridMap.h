@@ -33,9 +33,6 @@ enum class Construction { Instant, Timed };
 /// What is taken away for good gives back its goods, and stairs their stock; what is being moved keeps them.
 enum class Removal { Demolish, Move };
 
-/// What becomes of the cells that a removal leaves without any tile.
-enum class Backfill { Nothing, Grass };
-
 /// The lists in which finished objects are found by their use.
 enum class ObjectList { EntryGates, ExitGates, TicketMachines, Links, UpperStairs, Facilities };
 
@@ -192,10 +189,7 @@ public:
     void PlaceEntrance(const MapCell& steps);  // the mat beside them
 
     /// Without an occupant the cell loses its tile. Nothing for null.
-    void RemoveObjectAtCell(MapCell* cell, Backfill backfill, Removal removal = Removal::Demolish);
-    void RemoveObjectAt(MapCell* cell, Removal removal = Removal::Demolish) {
-        RemoveObjectAtCell(cell, Backfill::Nothing, removal);
-    }
+    void RemoveObjectAt(MapCell* cell, Removal removal = Removal::Demolish);
     void RemoveUnlessFlagged(CellPosition at, std::optional<ObjectFlag> protection,
                              Removal removal = Removal::Demolish);
     void RemoveInRect(int floor, const GridRect& anchored, std::optional<ObjectFlag> protection);

@@ -110,22 +110,13 @@ void GridMap::PlaceEntrance(const MapCell& steps) {
         PlaceDefinition(ObjectId::WayOutMat, beside->GetPosition(), MatRotation);
 }
 
-void GridMap::RemoveObjectAtCell(MapCell* cell, Backfill backfill, Removal removal) {
+void GridMap::RemoveObjectAt(MapCell* cell, Removal removal) {
     if (!cell) return;
-
-    std::vector<MapCell*> freed{cell};
-    if (const vorel::Ref<RatedMapObject> object = cell->ShareOccupant()) {
-        freed.assign(object->GetFootprint().begin(), object->GetFootprint().end());
+    if (const vorel::Ref<RatedMapObject> object = cell->ShareOccupant())
         object->Remove(removal == Removal::Move ? RatedMapObject::Goods::Keep
                                                 : RatedMapObject::Goods::Return);
-    } else {
+    else
         cell->ClearOccupant();
-    }
-
-    if (backfill == Backfill::Nothing) return;
-    for (const MapCell* bare : freed) {
-        if (bare->IsVoid()) PlaceDefinitionUnrotated(ObjectId::Grass, bare->GetPosition());
-    }
 }
 
 void GridMap::RemoveUnlessFlagged(CellPosition at, std::optional<ObjectFlag> protection, Removal removal) {

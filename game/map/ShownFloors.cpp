@@ -38,6 +38,9 @@ void ShownFloors::ToggleFloorShown(int floor, FloorChange change) {
         return;
     }
     const int hiddenEnd = floor < ground ? map.GetFloorCount() : ground;
+    for (int other = 0; other < hiddenEnd; ++other)
+        if (IsFloorShown(other) && !map.IsFloorOpen(other))
+            return;  // a preview, which nothing would bring back
     for (int other = 0; other < hiddenEnd; ++other) SetFloorShown(other, false, change);
     SetFloorShown(floor, true, change);
 }

@@ -141,5 +141,17 @@ TEST_F(Floors, AreShownTogetherOnlyFromTheGroundUp) {
     }
 }
 
+TEST_F(Floors, ABasementStaysWhileItIsLaidOut) {
+    ShownFloors& floors = context.shownFloors;
+    floors.ShowFloor(Ground);
+    floors.PreviewFloor(Ground - 1);
+    floors.ToggleFloorShown(Ground, FloorChange::Quiet);
+    EXPECT_TRUE(floors.IsFloorShown(Ground - 1));
+    EXPECT_FALSE(floors.IsFloorShown(Ground));
+
+    floors.EndPreview();
+    EXPECT_TRUE(floors.IsFloorShown(Ground));
+}
+
 }  // namespace
 }  // namespace game
