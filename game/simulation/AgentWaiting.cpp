@@ -133,7 +133,7 @@ void Agent::LeaveLongQueue() {
     if (cell.GetKind() == ObjectKind::Gate && HasFlag(AgentFlag::FacilityChosen))
         HeadForPlatform(&cell);
     else
-        DecideFromCell(&cell, cell.GetOccupant());
+        DecideFromCell(&cell);
 }
 
 Agent::Flow Agent::ServeAtFront() {

@@ -170,6 +170,7 @@ void RatedMapObject::ReturnGoods() {
 
 void RatedMapObject::CopyStateTo(RatedMapObject& other) const {
     other.goodsSlots = goodsSlots;
+    other.bonusValues = bonusValues;  // else they would show as a rise
     other.stock = stock;
     other.serialNumber = serialNumber;
     other.useCount = useCount;

@@ -213,7 +213,7 @@ void TextResources::LoadFirstLanguage() {
             MakeRef<const std::unordered_map<Text, EntrySeparators>>(ParseSeparators(separators));
         Change([&](TextTables& tables) { tables.entrySeparators = parsed; });
         if (!SetLanguage(PrefsStore::GetString(PreferenceKeys::Language, nullptr), nullptr, Persist::No))
-            SetLanguage(nullptr, nullptr, Persist::Yes);
+            SetLanguage(nullptr, nullptr, Persist::No);  // the choice holds again once its files can be read
     } else {
         Change([](TextTables& tables) { tables.BuildTermDictionary(); });
     }

@@ -20,7 +20,8 @@ HostTimer::~HostTimer() {
 }
 
 void HostTimer::ScheduleAfter(Action action, int64_t delay) {
-    ScheduleAt(std::move(action), SystemUtil::CurrentTimeMillis() + delay);
+    const int64_t now = SystemUtil::CurrentTimeMillis();
+    ScheduleAt(std::move(action), now + std::min(delay, INT64_MAX - now));
 }
 
 void HostTimer::ScheduleAt(Action action, int64_t dueTime) {

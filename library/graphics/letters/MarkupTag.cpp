@@ -95,7 +95,9 @@ std::optional<MarkupTag> MarkupTag::ReadAtStart(std::u16string_view text) {
 
 ColorArgb MarkupTag::Color() const {
     if (value.find(u',') != value.npos) return {Number(0), Number(1), Number(2)};
-    const int32_t rgb = ReadNumber(value, 16).value_or(0);
+    constexpr size_t Digits = 6;  // an opacity before them doesn't count
+    const int32_t rgb =
+        ReadNumber(value.substr(value.size() - std::min(value.size(), Digits)), 16).value_or(0);
     return {rgb >> 16 & 0xFF, rgb >> 8 & 0xFF, rgb & 0xFF};
 }
 
