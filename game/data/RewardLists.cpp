@@ -83,6 +83,10 @@ RewardLists::Entry RewardLists::GetEntry(int index) const {
     return IsValidIndex(entries, index) ? entries[index] : nullptr;
 }
 
+bool RewardLists::Has(NoticeAction action) const {
+    return std::ranges::any_of(entries, [action](const Entry& entry) { return HasAction(entry, action); });
+}
+
 int RewardLists::CountByCategory(NoticeGroup group) const {
     return CountWhere(entries, [&](const Entry& entry) { return entry->GetDefinition().group == group; });
 }

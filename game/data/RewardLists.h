@@ -36,6 +36,7 @@ public:
     const std::vector<Entry>& GetEntries() const { return entries; }
     Entry GetEntry(int index) const;  // null outside the list
     int Count() const { return static_cast<int>(entries.size()); }
+    bool Has(NoticeAction action) const;
     int CountByCategory(NoticeGroup group) const;
     int CountUnseen() const;
 

@@ -133,6 +133,16 @@ int CountReadyFloors(const GridMap& map) {
     return count;
 }
 
+std::vector<int> ListFloorsWithinReach(const GridMap& map) {
+    std::vector<int> floors;
+    for (int floor = 0; floor < map.GetFloorCount(); ++floor) {
+        if (map.GetFloorState(floor) == FloorState::Closed &&
+            (map.IsFloorOpen(floor - 1) || map.IsFloorOpen(floor + 1)))
+            floors.push_back(floor);
+    }
+    return floors;
+}
+
 bool IsFirstArea(const ZoneRecord* area) {
     return area && area->key == 0;
 }

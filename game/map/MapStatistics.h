@@ -32,6 +32,8 @@ int CountKeyedStationZones(const GridMap& map);  // platforms with a line
 /// Open, and its first area no longer being built.
 bool IsFloorReady(const GridMap& map, int floor);
 int CountReadyFloors(const GridMap& map);
+/// The closed ones next to an open one.
+std::vector<int> ListFloorsWithinReach(const GridMap& map);
 
 bool IsFirstArea(const ZoneRecord* area);
 bool IsLastAreaOnFloor(const GridMap& map, const ZoneRecord* area);

@@ -136,6 +136,14 @@ GoodsUsed RaiseLevel(ObjectDefinition& definition, GoodsDefinition& goods) {
     return GoodsUsed::Yes;
 }
 
+/// False: that floor stays closed.
+bool MakeFloorReady(GameContext& context, int floor, Opens opens) {
+    if (opens == Opens::Area) return true;
+    if (!CanOpenFloor(context, floor)) return false;
+    ApplyMapOperationCounted(context.FirstMap(), floor);
+    return true;
+}
+
 void AnnounceArea(GameContext& context, const AreaWorkRecord& works, Opens opens) {
     const vorel::IntPair middle =
         context.FirstMap().GetRectScreenExtent(works.floor, works.area.ToInclusive());
@@ -272,6 +280,11 @@ bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOp
     return true;
 }
 
+bool CanOpenFloor(GameContext& context, int floor) {
+    return context.rewards.Has(NoticeAction::OfferFloor) &&
+           Contains(ListFloorsWithinReach(context.FirstMap()), floor);
+}
+
 int64_t PriceOfArea(GameContext& context, Opens opens) {
     const GridMap& map = context.FirstMap();
     return int64_t{ComputeAreaPrice(map)} + (opens == Opens::AreaAndFloor ? ComputeFloorPrice(map) : 0);
@@ -285,8 +298,8 @@ void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell)
 }
 
 void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens) {
+    if (!MakeFloorReady(context, floor, opens)) return;
     GridMap& map = context.FirstMap();
-    if (opens == Opens::AreaAndFloor) ApplyMapOperationCounted(map, floor);
     const ZoneRecord* area = map.zones.FindZoneRecord(areaKey, floor);
     if (!area) return;
 
@@ -298,9 +311,8 @@ void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side,
 }
 
 void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens) {
-    GridMap& map = context.FirstMap();
-    if (opens == Opens::AreaAndFloor) ApplyMapOperationCounted(map, floor);
-    if (const AreaWorkRecord* works = map.zones.OpenTrackArea(areaKey, floor))
+    if (!MakeFloorReady(context, floor, opens)) return;
+    if (const AreaWorkRecord* works = context.FirstMap().zones.OpenTrackArea(areaKey, floor))
         AnnounceArea(context, *works, opens);
 }
 

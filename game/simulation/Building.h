@@ -55,6 +55,8 @@ bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOp
 
 /// Whether an area is the first of a floor that is still closed.
 enum class Opens { Area, AreaAndFloor };
+/// Only while a notice offers floors, and next to an open one. Without that, nothing below opens a floor.
+bool CanOpenFloor(GameContext& context, int floor);
 /// Coins for the next one.
 int64_t PriceOfArea(GameContext& context, Opens opens);
 

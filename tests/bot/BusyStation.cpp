@@ -31,6 +31,7 @@
 #include "tests/bot/Land.h"
 #include "tests/bot/Selections.h"
 #include "tests/bot/Siting.h"
+#include "tests/game/TestGame.h"
 
 namespace game {
 
@@ -98,7 +99,11 @@ void GrowTown(GameContext& context) {
 
 void OpenAllLand(GameContext& context) {
     GridMap& map = context.FirstMap();
-    for (auto areas = ListAreasForSale(map); !areas.empty(); areas = ListAreasForSale(map)) {
+    const auto listAreas = [&] {
+        OfferFloor(context);
+        return ListAreasForSale(map);
+    };
+    for (auto areas = listAreas(); !areas.empty(); areas = listAreas()) {
         const ZoneRecord& area = areas.front();
         const bool isPlatform = area.key % AreasPerPlatform == AreasPerPlatform - 1 ||
                                 !map.zones.FindZoneRecord(area.key + 1, area.floor);

@@ -21,7 +21,8 @@ bool IsForSale(const GridMap& map, const ZoneRecord& area) {
     };
     if (std::ranges::any_of(map.zones.GetZoneLinks(), isThere)) return false;
     if (map.IsFloorOpen(area.floor)) return map.IsStepOneBehind(area.key, area.floor);
-    return IsFirstArea(&area) && IsFloorReady(map, area.floor + (map.IsBasementIndex(area.floor) ? 1 : -1));
+    return IsFirstArea(&area) && CanOpenFloor(map.context, area.floor) &&
+           IsFloorReady(map, area.floor + (map.IsBasementIndex(area.floor) ? 1 : -1));
 }
 
 }  // namespace

@@ -17,8 +17,8 @@ struct Extension {
 
 /// Platforms, then halls.
 std::vector<MapZone*> ListZones(const GridMap& map);
-/// The next area of each open floor, and the first of the closed floors next to them. Nearest to the ground
-/// first.
+/// The next area of each open floor and, while floors are offered, the first of the closed ones next to them.
+/// Nearest to the ground first.
 std::vector<ZoneRecord> ListAreasForSale(const GridMap& map);
 std::vector<Extension> ListExtensionsForSale(const GridMap& map);
 

@@ -18,6 +18,7 @@
 #include "game/simulation/RatedMapObject.h"
 #include "tests/bot/Land.h"
 #include "tests/bot/Selections.h"
+#include "tests/game/TestGame.h"
 
 namespace game {
 
@@ -148,6 +149,7 @@ void WildPlayer::Equip() {
 }
 
 void WildPlayer::BuyLand() {
+    OfferFloor(context);
     const std::vector<ZoneRecord> areas = ListAreasForSale(context.FirstMap());
     const std::vector<Extension> extensions = ListExtensionsForSale(context.FirstMap());
     if (!areas.empty() && dice.RandomPercentChance(50)) {

@@ -10,6 +10,7 @@
 #include "game/windows/station/ZoneChoiceWindow.h"
 #include "game/windows/station/ZoneKindWindow.h"
 #include "tests/gallery/Gallery.h"
+#include "tests/game/TestGame.h"
 
 namespace game {
 namespace {
@@ -49,7 +50,11 @@ const Exhibits stationExhibits = {
     {"station-build-decor", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::Decor); }},
     {"station-build-ways", [](PlayedGame& game) { ShowBuildTab(game, BuildTab::Ways); }},
     {"station-area", [](PlayedGame& game) { game.Open(CreateAreaMethodChoice(0, 0, Opens::Area)); }},
-    {"station-floors-open", [](PlayedGame& game) { game.Open(CreateFloorList(FloorListMode::Open)); }},
+    {"station-floors-open",
+     [](PlayedGame& game) {
+         OfferFloor(game.GetContext());
+         game.Open(CreateFloorList(FloorListMode::Open));
+     }},
     {"station-floors-pick", [](PlayedGame& game) { game.Open(CreateFloorList(FloorListMode::Pick)); }},
     {"station-detail", ShowShop},
     {"station-detail-goods",

@@ -25,6 +25,9 @@ inline constexpr int BunTrolley = 126;  // a stall of one cell that every new ga
 /// The first on the ground floor where the object can be placed, and used. Null when there is none.
 MapCell* FindFreeCell(GameContext& context, int definitionId, int rotation = 2);
 
+/// Posts the notice that lets the player open a floor, unless there is one.
+void OfferFloor(GameContext& context);
+
 /// A window that the rules have asked for.
 struct Shown {
     enum Kind {

@@ -16,6 +16,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/screens/MainView.h"
+#include "game/simulation/Building.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
@@ -72,19 +73,12 @@ FloorListWindow::FloorListWindow(FloorListMode mode)
       map(context.FirstMap()),
       floorCount(map.StageFloorSpan()) {}
 
-bool FloorListWindow::CanBeOpened(int floor) const {
-    const auto isOpen = [this](int other) { return map.HasFloor(other) && map.IsFloorOpen(other); };
-    return map.GetFloorState(floor) == FloorState::Closed && (isOpen(floor - 1) || isOpen(floor + 1));
-}
-
 bool FloorListWindow::CanBeChosen(int floor) const {
-    return mode == FloorListMode::Open ? CanBeOpened(floor) : map.IsFloorOpen(floor);
+    return mode == FloorListMode::Open ? CanOpenFloor(context, floor) : map.IsFloorOpen(floor);
 }
 
 bool FloorListWindow::HasNothingToOpen() const {
-    for (int floor = 0; floor < floorCount; ++floor)
-        if (CanBeOpened(floor)) return false;
-    return mode == FloorListMode::Open;
+    return mode == FloorListMode::Open && ListFloorsWithinReach(map).empty();
 }
 
 void FloorListWindow::StartKind() {

@@ -26,7 +26,6 @@ private:
     void DrawKind(vorel::Graphics2D& g) override;
 
     int GetFloorOfRow(int row) const { return floorCount - 1 - row; }
-    bool CanBeOpened(int floor) const;
     bool CanBeChosen(int floor) const;
     bool HasNothingToOpen() const;
     void Choose();

@@ -38,7 +38,11 @@ struct FreeLand {
         map.zones.LayFinishedWorks();
     }
 
-    Opens WhatOpens(int floor) const { return map.IsFloorOpen(floor) ? Opens::Area : Opens::AreaAndFloor; }
+    Opens WhatOpens(int floor) const {
+        if (map.IsFloorOpen(floor)) return Opens::Area;
+        OfferFloor(context);
+        return Opens::AreaAndFloor;
+    }
 
     MapZone& LayHall(int floor, int key) const {
         OpenPaidArea(context, floor, key, WhatOpens(floor));

@@ -66,8 +66,20 @@ TEST_F(Floors, EachOpensAreaByAreaAndGrowsToTheEdge) {
     EXPECT_EQ(map.zones.ListTrackRowEnds().size(), map.zones.GetStationZones().size());
 }
 
+TEST_F(Floors, OpenOneForEachOfferAndOnlyNextToAnOpenOne) {
+    const auto opens = [&](int floor) {
+        OpenPaidArea(context, floor, 0, Opens::AreaAndFloor);
+        return map.IsFloorOpen(floor);
+    };
+    EXPECT_FALSE(opens(Ground + 1)) << "without an offer";
+    OfferFloor(context);
+    EXPECT_FALSE(opens(Ground + 2)) << "out of reach";
+    EXPECT_TRUE(opens(Ground + 1));
+    EXPECT_FALSE(opens(Ground - 1)) << "the offer is taken";
+}
+
 TEST_F(Floors, WorksTakeTheirTimeAndAreLaidWhenTheCameraArrives) {
-    OpenPaidArea(context, Ground + 1, 0, Opens::AreaAndFloor);
+    OpenPaidArea(context, Ground + 1, 0, WhatOpens(Ground + 1));
     map.zones.OpenZoneSubRange(*map.zones.FindZoneByKey(0), Left);
     for (int step = 1; step < AreaWorkRecord::Duration; ++step) map.zones.TickZoneLinks();
     EXPECT_EQ(Cell(Ground + 1, 40, 9).GetRotation(), 2);
@@ -118,7 +130,7 @@ TEST_F(Floors, APreviewLeavesNothingBehind) {
 }
 
 TEST_F(Floors, AreShownTogetherOnlyFromTheGroundUp) {
-    for (const int floor : {Ground - 2, Ground - 1, Ground + 1}) LayHall(floor, 0);
+    for (const int floor : {Ground - 1, Ground - 2, Ground + 1}) LayHall(floor, 0);
     context.shownFloors.ShowFloor(Ground);
 
     const struct {

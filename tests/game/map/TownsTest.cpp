@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Calendar.h"
+#include "game/context/Records.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/RewardLists.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/map/StageLoading.h"
 #include "game/simulation/FormationTable.h"
@@ -96,6 +99,21 @@ TEST_P(EachTown, EveryAreaOfEveryFloorIsOpenedExtendedAndReached) {
     ExpectAllReached(zones);
     EXPECT_EQ(map.CountPartPlacements(), std::ssize(map.GetPartSites()));
     ExpectWaysThroughAllGates();
+}
+
+TEST_P(EachTown, OffersOneFloorAfterTheOtherOnceItHasGrown) {
+    const auto isOfferedInTheMorning = [&] {
+        context.game[GameInt::SecondOfDay] = HoursToSeconds(9) - 1;
+        return game.StepUntil([&] { return context.rewards.Has(NoticeAction::OfferFloor); }, 200);
+    };
+    EXPECT_FALSE(isOfferedInTheMorning());
+    LayHall(ground, 1);
+    while (isOfferedInTheMorning()) {
+        ASSERT_FALSE(ListFloorsWithinReach(map).empty());
+        OpenPaidArea(context, ListFloorsWithinReach(map).front(), 0, Opens::AreaAndFloor);
+        FinishWorks();
+    }
+    EXPECT_EQ(CountReadyFloors(map), map.GetFloorCount());
 }
 
 TEST_P(EachTown, ItsHallsAndItsSceneryGrowToTheirEnd) {

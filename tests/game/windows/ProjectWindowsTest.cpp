@@ -5,6 +5,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/windows/projects/NoticeListWindow.h"
 #include "game/windows/projects/ProjectSlotsWindow.h"
+#include "tests/game/TestGame.h"
 #include "tests/game/windows/PeopleWindows.h"
 
 namespace game {
@@ -233,10 +234,8 @@ TEST_F(ProjectWindows, ALetterBringsItsGiftOnceAndStaysUntilItIsPutAway) {
 }
 
 TEST_F(ProjectWindows, TheOfferOfAFloorLeadsToTheFloors) {
-    const RewardDefinition& offer =
-        *std::ranges::find(context.tables.notices, NoticeAction::OfferFloor, &RewardDefinition::action);
     context.rewards.Reset();
-    context.rewards.CreateEntry(offer.id, offer.sender, -1, nullptr);
+    OfferFloor(context);
     game.Open(MakeRef<NoticeListWindow>());
 
     Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});

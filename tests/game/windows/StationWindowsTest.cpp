@@ -3,6 +3,7 @@
 #include "game/context/Wallet.h"
 #include "game/data/DefinitionQueries.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/RewardLists.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
@@ -11,6 +12,7 @@
 #include "game/map/Zones.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
+#include "game/windows/projects/NoticeDetailWindow.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
 #include "game/windows/station/BuildMenuWindow.h"
 #include "game/windows/station/FacilitiesByFloorWindow.h"
@@ -19,6 +21,7 @@
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "game/windows/station/ZoneKindWindow.h"
 #include "tests/game/RichStation.h"
+#include "tests/game/TestGame.h"
 
 namespace game {
 namespace {
@@ -132,14 +135,17 @@ TEST_F(StationWindows, APlatformGetsAnotherLine) {
     EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
 }
 
-TEST_F(StationWindows, AFloorOpensWithAHallForBothPrices) {
+TEST_F(StationWindows, AnOfferedFloorOpensWithAHallForBothPrices) {
     constexpr int StageWithFloors = 1;
     game.EnterStage(StageWithFloors);
     SkipLessons(context);
     CloseWindows(game);
     const int64_t left = context.wallet.AddMoney(1'000'000) - PriceOfArea(context, Opens::AreaAndFloor);
-    const auto floors = CreateFloorList(FloorListMode::Open);
-    game.Open(floors);
+    OfferFloor(context);
+    game.Open(CreateNoticeDetail(context.rewards.GetEntry(0)));
+    Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
+    const auto floors = std::dynamic_pointer_cast<FloorListWindow>(game.GetManager().GetTopWindow());
+    ASSERT_TRUE(floors);
     ASSERT_FALSE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
 
     Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
