@@ -12,86 +12,25 @@
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/screens/Keys.h"
-#include "game/screens/TitleScreen.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/GameWindow.h"
-#include "tests/game/Players.h"
+#include "tests/game/Newcomer.h"
 #include "tests/game/TestGame.h"
 
 namespace game {
 namespace {
 
-using vorel::VirtualKey::Confirm;
-
 /// A newcomer's first day, with every lesson, on one device.
-class FirstDay : public testing::TestWithParam<InputDevice> {
+class FirstDay : public testing::TestWithParam<InputDevice>, protected Newcomer {
 protected:
-    void StartProgram() {
-        game.reset();
-        game.emplace(PlayedGame::Options{.home = home.Path()});
-        player = Player::With(GetParam(), *game);
-        game->AwaitBoot();
-        const auto showsMenu = [] {
-            const auto title = std::dynamic_pointer_cast<TitleScreen>(PlayedGame::GetManager().GetTop());
-            return title && title->IsMenuShown();
-        };
-        if (!game->FrameUntil(showsMenu, 400)) throw vorel::Error("the title shows no menu");
-        game->Frame(5);
-    }
-
-    /// Goes past all that is told before the window, or the play screen.
-    template <typename Goal>
-    void ReadUntil(Goal goal) {
-        for (int page = 0; page < 60 && !game->Shows(goal); ++page) player->GoOn();
-        if (game->Shows(goal)) return;
-        throw vorel::Error("stuck in " + DescribeTopScreen() + " before " +
-                           std::to_string(static_cast<int>(goal)));
-    }
-
-    void OpenFromMenu(MenuEntry entry, WindowKind window) {
-        const int tab = *FindCategoryGroup(entry);
-        const auto entries = GetCategoryGroup(tab);
-        ReadUntil(ScreenId::Field);
-        player->Give(CommandLabel::Menu);
-        player->PointAt(RegionGroup::Cursor | tab);
-        player->Choose(RegionGroup::TabCursor |
-                       static_cast<int>(std::ranges::find(entries, entry) - entries.begin()));
-        ReadUntil(window);
-    }
-
-    void BackTo(WindowKind window) {
-        player->Give(CommandLabel::Back);
-        ReadUntil(window);
-    }
-
-    void BackToPlay() {
-        player->Give(CommandLabel::Back);
-        ReadUntil(ScreenId::Field);
-    }
-
-    void BeginGame() {
-        player->Choose(RegionGroup::Choice | 0);
-        ReadUntil(WindowKind::StageSelect);
-        player->Press(Confirm);
-        ReadUntil(WindowKind::StageActionMenu);
-        player->Choose(RegionGroup::Cursor | 0);
-        game->Frame(40);
-        ReadUntil(ScreenId::Field);
-    }
+    FirstDay() : Newcomer(GetParam()) {}
 
     void BuildShop() {
-        OpenFromMenu(MenuEntry::Build, WindowKind::BuildMenu);
-        player->PointAt(RegionGroup::Cursor | ToIndex(GetFirstShop().buildTab));
-        player->Choose(RegionGroup::TabCursor | 2);  // after the two tools
-        ReadUntil(ScreenId::Field);
+        TakeToBuild(GetFirstShop());
         // The first view shows the platform
         const MapCell& middle = *game->GetManager().GetFieldScreen().editor.GetCursorCell();
-        const MapCell& cell = *Context().FirstMap().GetCellAtOffset(middle, -2, 0);
-        player->PlaceAt({cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() + HalfCellHeight});
-        ReadUntil(ScreenId::Field);
-        BackTo(WindowKind::BuildMenu);
-        BackToPlay();
+        PutDownAt(*Context().FirstMap().GetCellAtOffset(middle, -2, 0));
     }
 
     void AddCar() {
@@ -148,7 +87,6 @@ protected:
         EXPECT_FALSE(game->HasCrashed());
     }
 
-    static GameContext& Context() { return PlayedGame::GetContext(); }
     static const ObjectDefinition& GetFirstShop() {
         const auto& objects = Context().tables.objects;
         return *std::ranges::find_if(objects, [&](const ObjectDefinition& object) {
@@ -157,9 +95,6 @@ protected:
         });
     }
 
-    const TemporaryFolder home;
-    std::optional<PlayedGame> game;
-    std::unique_ptr<Player> player;
     int64_t money = 0;
 };
 

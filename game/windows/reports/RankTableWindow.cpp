@@ -79,7 +79,8 @@ bool RankTableWindow::Settle() {
     const RankDefinition* prizes = context.stages.FindRankingRival(rank);
     if (prizes && context.stages.HasRankingRivals(rank)) {
         OpenChild(CreateRankRewardWindow(rank, *prizes));
-        context.scripts.RunDueScripts();
+        // The town that this rank opens can be chosen right after, whatever else begins with the new year
+        while (context.scripts.RunDueScripts()) continue;
     }
     CloseWindow();
     return true;

@@ -1,0 +1,105 @@
+#include "tests/game/Newcomer.h"
+
+#include <algorithm>
+
+#include "game/data/MasterDataTables.h"
+#include "game/field/Editor.h"
+#include "game/map/MapCell.h"
+#include "game/screens/Keys.h"
+#include "game/screens/TitleScreen.h"
+#include "game/windows/GameWindow.h"
+
+namespace game {
+
+namespace {
+
+/// Behind the two tools, in the first tab.
+int FindPlaceInTab(const MasterDataTables& tables, const ObjectDefinition& wanted) {
+    int place = wanted.buildTab == BuildTab::Shops ? 2 : 0;
+    for (const ObjectDefinition& object : tables.objects) {
+        if (&object == &wanted) break;
+        const bool isTool = object.id == tables.removeToolId || object.id == tables.floorOpeningId;
+        if (!isTool && object.IsUnlocked() && object.HasFlag(ObjectFlag::InBuildMenu) &&
+            object.buildTab == wanted.buildTab)
+            ++place;
+    }
+    return place;
+}
+
+}  // namespace
+
+void Newcomer::StartProgram() {
+    game.reset();
+    game.emplace(PlayedGame::Options{.home = home.Path()});
+    player = Player::With(device, *game);
+    game->AwaitBoot();
+    const auto showsMenu = [] {
+        const auto title = std::dynamic_pointer_cast<TitleScreen>(PlayedGame::GetManager().GetTop());
+        return title && title->IsMenuShown();
+    };
+    if (!game->FrameUntil(showsMenu, 400)) throw vorel::Error("the title shows no menu");
+    game->Frame(5);
+}
+
+void Newcomer::BeginGame() {
+    player->Choose(RegionGroup::Choice | 0);
+    ReadUntil(WindowKind::StageSelect);
+    player->Press(vorel::VirtualKey::Confirm);
+    ReadUntil(WindowKind::StageActionMenu);
+    player->Choose(RegionGroup::Cursor | 0);
+    game->Frame(40);
+    ReadUntil(ScreenId::Field);
+}
+
+void Newcomer::ReadUntilShown(auto goal) {
+    for (int page = 0; page < 60 && !game->Shows(goal); ++page) player->GoOn();
+    if (game->Shows(goal)) return;
+    throw vorel::Error("stuck in " + DescribeTopScreen() + " before " +
+                       std::to_string(static_cast<int>(goal)));
+}
+
+void Newcomer::OpenFromMenu(MenuEntry entry, WindowKind window) {
+    const int tab = *FindCategoryGroup(entry);
+    const auto entries = GetCategoryGroup(tab);
+    ReadUntil(ScreenId::Field);
+    player->Give(CommandLabel::Menu);
+    player->PointAt(RegionGroup::Cursor | tab);
+    player->Choose(RegionGroup::TabCursor |
+                   static_cast<int>(std::ranges::find(entries, entry) - entries.begin()));
+    ReadUntil(window);
+}
+
+void Newcomer::BackTo(WindowKind window) {
+    player->Give(CommandLabel::Back);
+    ReadUntil(window);
+}
+
+void Newcomer::BackToPlay() {
+    player->Give(CommandLabel::Back);
+    ReadUntil(ScreenId::Field);
+}
+
+void Newcomer::TakeToBuild(const ObjectDefinition& object) {
+    OpenFromMenu(MenuEntry::Build, WindowKind::BuildMenu);
+    player->PointAt(RegionGroup::Cursor | ToIndex(object.buildTab));
+    const int32_t item = RegionGroup::TabCursor | FindPlaceInTab(Context().tables, object);
+    while (!game->Shows(ScreenId::Field)) {
+        if (game->Shows(WindowKind::BuildMenu))
+            player->Choose(item);
+        else
+            player->GoOn();  // a lesson on the tab, or on what is pointed at
+    }
+}
+
+vorel::IntPair Newcomer::GetPointOf(const MapCell& cell) {
+    return {cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() + HalfCellHeight - Editor::AimHeight};
+}
+
+void Newcomer::PutDownAt(const MapCell& cell) {
+    player->PlaceAt(GetPointOf(cell));
+    ReadUntil(ScreenId::Field);
+    BackTo(WindowKind::BuildMenu);
+    BackToPlay();
+}
+
+}  // namespace game
