@@ -8,6 +8,7 @@
 #include "game/context/Presenter.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/MessageQueue.h"
 #include "game/data/ProjectBoard.h"
 #include "game/data/Reward.h"
 #include "game/data/RewardLists.h"
@@ -18,6 +19,7 @@ namespace game {
 namespace {
 
 constexpr int32_t NoRecord = -1;
+constexpr int MostWaitingMessages = 7;
 
 /// The goods that come with a result.
 int32_t FindExtraGoods(const RewardDefinition& notice) {
@@ -95,7 +97,13 @@ bool BuyProjectSlot(GameContext& context) {
 
 // Projects
 
+bool CanBeginProject(GameContext& context) {
+    return context.messages.GetCount() <= MostWaitingMessages;
+}
+
 void BeginProject(GameContext& context, int position, const ProjectDefinition& project, Haste haste) {
+    const ProjectSlot* slot = context.projects.GetSlot(position);
+    if (!slot || slot->IsWorking() || project.state != ProjectState::Available) return;
     context.projects.StartProject(position, project.id);
     if (haste == Haste::Yes) {
         context.wallet.SubtractTokens(HasteTokens);

@@ -34,6 +34,9 @@ inline constexpr int32_t HasteTokens = 5;
 /// Whether a project is finished at once, for that many tokens more.
 enum class Haste { No, Yes };
 
+/// False: so many messages wait to be shown that the project's own might find no room.
+bool CanBeginProject(GameContext& context);
+/// Nothing comes of it unless the project is available, and the slot's member idle.
 void BeginProject(GameContext& context, int position, const ProjectDefinition& project, Haste haste);
 bool HurryProject(GameContext& context, ProjectSlot& slot);
 /// Makes it available whatever its conditions.

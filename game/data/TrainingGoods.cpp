@@ -3,11 +3,12 @@
 #include "game/context/CollectionUtil.h"
 #include "game/data/CharacterDefinition.h"
 #include "game/data/GoodsDefinition.h"
+#include "game/data/ProjectSlot.h"
 
 namespace game {
 
 bool TrainingGoods::Add(GoodsDefinition& goods) {
-    if (IsFull() || goods.GetCount() < 1) return false;
+    if (slot.IsWorking() || IsFull() || goods.GetCount() < 1) return false;
     goods.RemoveCount(1);
     laidOut.push_back(&goods);
     return true;
@@ -30,7 +31,7 @@ int TrainingGoods::Consume() {
 }
 
 int TrainingGoods::GetPoints(const GoodsDefinition& goods) const {
-    return goods.interest == staff.interest ? 2 * goods.trainingPoints : goods.trainingPoints;
+    return goods.interest == slot.GetCharacter().interest ? 2 * goods.trainingPoints : goods.trainingPoints;
 }
 
 }  // namespace game

@@ -5,17 +5,17 @@
 
 namespace game {
 
-struct CharacterDefinition;
 struct GoodsDefinition;
+class ProjectSlot;
 
 /// The goods that are laid out to train a member of staff. Meanwhile they are out of the stock.
 class TrainingGoods {
 public:
     static constexpr int PlaceCount = 5;
 
-    explicit TrainingGoods(const CharacterDefinition& staff) : staff(staff) {}
+    explicit TrainingGoods(const ProjectSlot& slot) : slot(slot) {}
 
-    /// False: all places are taken, or none of them is in stock.
+    /// False: the member is at work, all places are taken, or none of them is in stock.
     bool Add(GoodsDefinition& goods);
     /// False: there was none.
     bool ReturnLast();
@@ -30,7 +30,7 @@ public:
     int GetPoints(const GoodsDefinition& goods) const;
 
 private:
-    const CharacterDefinition& staff;
+    const ProjectSlot& slot;
     std::vector<GoodsDefinition*> laidOut;
 };
 

@@ -12,6 +12,7 @@
 #include "game/context/StageRecords.h"
 #include "game/context/StatusMeterPanel.h"
 #include "game/context/Wallet.h"
+#include "game/data/DefinitionQueries.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/MessageQueue.h"
 #include "game/data/RewardLists.h"
@@ -265,6 +266,23 @@ GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods
     }
 }
 
+bool PutOnShelf(GameContext& context, RatedMapObject& facility, int shelf, GoodsDefinition& goods) {
+    const bool isFree = shelf >= 0 && shelf < facility.ComputeShelves() &&
+                        facility.GetGoodsSlots()[shelf] == RatedMapObject::NoGoods;
+    if (!isFree || goods.use != GoodsUse::Shelf || goods.GetCount() < 1) return false;
+    facility.SetGoodsSlot(shelf, goods.id);
+    goods.RemoveCount(1);
+    context.scripts.RunEventScript(ScriptId::GoodsInstalled);
+    return true;
+}
+
+void TakeOffShelf(GameContext& context, RatedMapObject& facility, int shelf) {
+    GoodsDefinition* goods = context.tables.goods.Find(facility.GetGoodsSlots()[shelf]);
+    if (!goods) return;
+    facility.ClearGoodsSlot(shelf);
+    goods->AddCount(1);
+}
+
 void CollectFoundGoods(GameContext& context, RatedMapObject& facility) {
     if (facility.GetFoundGoodsId() == RatedMapObject::NoGoods) return;
     context.notices.AddGoodsBubble(facility);
@@ -285,6 +303,20 @@ bool CanOpenFloor(GameContext& context, int floor) {
            Contains(ListFloorsWithinReach(context.FirstMap()), floor);
 }
 
+bool HasTenant(const RatedMapObject& facility) {
+    return facility.HasRent() && !facility.IsToLet() && !facility.IsTimerRunning();
+}
+
+bool CanChangeTenant(GameContext& context, const RatedMapObject& facility) {
+    return HasTenant(facility) && ListEntriesForObject(context, facility).size() > 1;
+}
+
+void DismissTenant(GameContext& context, RatedMapObject& facility) {
+    if (!CanChangeTenant(context, facility)) return;
+    facility.DetachObject();
+    context.presenter.InvalidateMapCache();
+}
+
 int64_t PriceOfArea(GameContext& context, Opens opens) {
     const GridMap& map = context.FirstMap();
     return int64_t{ComputeAreaPrice(map)} + (opens == Opens::AreaAndFloor ? ComputeFloorPrice(map) : 0);
@@ -298,8 +330,8 @@ void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell)
 }
 
 void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens) {
-    if (!MakeFloorReady(context, floor, opens)) return;
     GridMap& map = context.FirstMap();
+    if (CountFreeZoneSlots(map) < 1 || !MakeFloorReady(context, floor, opens)) return;
     const ZoneRecord* area = map.zones.FindZoneRecord(areaKey, floor);
     if (!area) return;
 
@@ -316,7 +348,12 @@ void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens) {
         AnnounceArea(context, *works, opens);
 }
 
+bool IsLineFree(GameContext& context, const MapSpotDefinition& line) {
+    return line.IsUnlocked() && !context.formations.FindZoneKeyBySpot(line.id);
+}
+
 bool SetZoneKind(GameContext& context, StationZone& platform, MapSpotDefinition& line) {
+    if (!IsLineFree(context, line)) return false;
     line.isNew = false;
     line.ResetDaysOnPlatform();
     platform.SetKind(line.id);

@@ -46,10 +46,20 @@ bool RemoveAt(GameContext& context, MapCell* cell);
 enum class GoodsUsed { Yes, No, AtTopLevel };
 /// Uses up goods that are aimed at a facility. `cell` may be null.
 GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods);
+/// Takes one from the stock. False: there is none, it isn't for shelves, or this shelf isn't free.
+bool PutOnShelf(GameContext& context, RatedMapObject& facility, int shelf, GoodsDefinition& goods);
+/// Back into the stock, if it holds any.
+void TakeOffShelf(GameContext& context, RatedMapObject& facility, int shelf);
 /// Takes the goods that a facility has found, if any.
 void CollectFoundGoods(GameContext& context, RatedMapObject& facility);
 /// False when the tenant has not applied.
 bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant);
+inline constexpr int32_t TenantChangePrice = 50;  // goodwill
+bool HasTenant(const RatedMapObject& facility);
+/// Whether anybody else could move in.
+bool CanChangeTenant(GameContext& context, const RatedMapObject& facility);
+/// Once it is paid for.
+void DismissTenant(GameContext& context, RatedMapObject& facility);
 
 // Land, once it is paid for. These run scripts and pan the camera: close the windows first.
 
@@ -62,13 +72,16 @@ int64_t PriceOfArea(GameContext& context, Opens opens);
 
 /// Begins the extension of a platform or hall that holds `cell`.
 void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell);
-/// Begins a platform in a closed area, with its track on `side` (`GridDirection::Up` or `Down`).
+/// Begins a platform in a closed area, with its track on `side` (`GridDirection::Up` or `Down`), unless there
+/// are as many as `CountFreeZoneSlots` allows.
 void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens);
 /// Begins a hall in a closed area.
 void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens);
 
-/// Gives a platform its line, and a train of one car if it has none. False: it has the line, but no slot
-/// was free for the train, which a script has told.
+/// One that is unlocked, and that no train serves.
+bool IsLineFree(GameContext& context, const MapSpotDefinition& line);
+/// Gives a platform a free line, and a train of one car if it has none. False: the line isn't free, or no
+/// slot was free for the train, which a script has told.
 bool SetZoneKind(GameContext& context, StationZone& platform, MapSpotDefinition& line);
 
 }  // namespace game

@@ -10,8 +10,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Building.h"
+#include "game/simulation/FormationDraft.h"
 #include "game/simulation/FormationTable.h"
-#include "game/windows/trains/FormationDraft.h"
 #include "tests/bot/Purse.h"
 #include "tests/bot/Selections.h"
 #include "tests/bot/Siting.h"
@@ -52,8 +52,9 @@ bool ImproveTrain(GameContext& context, Purse& purse, int slot, const StationZon
         if (seatsOf(*smallest) >= seatsOf(car)) return false;
         place = static_cast<int>(smallest - draft.GetCars().begin());
     }
-    if (car->GetOwned() == 0 && purse.Pay(car->GetCost())) car->AddOwned(1);
-    draft.Put(place, *car);
+    std::optional<Payment> payment;
+    if (car->GetOwned() == 0 && purse.Pay(car->GetCost())) payment = ReceiveBoughtCar(*car, Currency::Money);
+    if (!draft.Put(place, *car, payment)) return false;
     draft.Save();
     return true;
 }
@@ -65,7 +66,7 @@ void AssignLines(GameContext& context) {
     for (const vorel::Ref<StationZone>& platform : map.zones.GetStationZones()) {
         if (platform->HasLine() || !IsReachedFromStreet(context, *platform)) continue;
         auto lines = Select(context.tables.lines, [&](const MapSpotDefinition& line) {
-            return line.IsUnlocked() && !map.zones.FindZoneByKind(line.id);
+            return IsLineFree(context, line) && !map.zones.FindZoneByKind(line.id);
         });
         SortByKey(SortOrder::Descending, lines, [&](const MapSpotDefinition* line) {
             return line->HasFlag(LineFlag::Underground) == map.IsBasementIndex(platform->GetFloor());

@@ -157,8 +157,7 @@ void FillShelf(GameContext& context) {
         return goods.use == GoodsUse::Shelf && goods.GetCount() > 0 && RateGoods(goods, facility) > 0;
     });
     if (GoodsDefinition* goods = FindBestFor(facility, owned)) {
-        facility.SetGoodsSlot(IndexOf(facility.GetGoodsSlots(), RatedMapObject::NoGoods), goods->id);
-        goods->RemoveCount(1);
+        PutOnShelf(context, facility, IndexOf(facility.GetGoodsSlots(), RatedMapObject::NoGoods), *goods);
     } else if (GoodsDefinition* offer = FindBestFor(facility, ListAffordable(context, GoodsUse::Shelf))) {
         Buy(context, *offer);
     }
@@ -167,11 +166,12 @@ void FillShelf(GameContext& context) {
 void TrainStaff(GameContext& context, GoodsDefinition& course) {
     for (int position = 0; position < context.projects.GetOpenSlotCount(); ++position) {
         ProjectSlot* slot = context.projects.GetSlot(position);
-        if (!slot || slot->IsAtMaxLevel() || RateStaff(slot->GetCharacter()) < 2) continue;
+        if (!slot || slot->IsWorking() || slot->IsAtMaxLevel() || RateStaff(slot->GetCharacter()) < 2)
+            continue;
         if (course.GetCount() == 0 && course.saleChannel == SaleChannel::Shop &&
             context.wallet.CanAffordGoodwill(8 * course.GetCost()))
             Buy(context, course);
-        TrainingGoods lesson(slot->GetCharacter());
+        TrainingGoods lesson(*slot);
         if (lesson.Add(course)) slot->AddExperience(lesson.Consume());
         return;
     }
@@ -274,10 +274,11 @@ void ManageStaff(GameContext& context, const Purse& purse) {
 }
 
 void StartProjects(GameContext& context, const Purse& purse) {
+    context.projects.Rebuild(UnlockProjects::No);
+    if (!CanBeginProject(context)) return;
     for (int position = 0; position < context.projects.GetOpenSlotCount(); ++position) {
         const ProjectSlot* slot = context.projects.GetSlot(position);
         if (!slot || slot->IsWorking()) continue;
-        context.projects.Rebuild(UnlockProjects::Yes);
         const ProjectDefinition* project = ChooseProject(context, purse, position);
         if (project && context.wallet.TryPay(project->startCost, project->startCostCurrency))
             BeginProject(context, position, *project, Haste::No);

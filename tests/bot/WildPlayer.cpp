@@ -144,12 +144,16 @@ void WildPlayer::Equip() {
         goods.AddCount(1);
         UseGoodsOn(context, facility->GetAnchorCell(), goods);
     } else if (facility->ComputeShelves() > 0) {
-        facility->SetGoodsSlot(dice.RandomInt(facility->ComputeShelves()), goods.id);
+        const int shelf = dice.RandomInt(facility->ComputeShelves());
+        TakeOffShelf(context, *facility, shelf);
+        goods.AddCount(1);
+        PutOnShelf(context, *facility, shelf, goods);
     }
 }
 
 void WildPlayer::BuyLand() {
     OfferFloor(context);
+    AllowPlatform(context);
     const std::vector<ZoneRecord> areas = ListAreasForSale(context.FirstMap());
     const std::vector<Extension> extensions = ListExtensionsForSale(context.FirstMap());
     if (!areas.empty() && dice.RandomPercentChance(50)) {

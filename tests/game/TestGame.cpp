@@ -116,6 +116,13 @@ void OfferFloor(GameContext& context) {
     context.rewards.CreateEntry(offer.id, offer.sender, -1, nullptr);
 }
 
+void AllowPlatform(GameContext& context) {
+    for (MapSpotDefinition& line : context.tables.lines) {
+        if (CountFreeZoneSlots(context.FirstMap()) > 0) return;
+        line.SetUnlocked(true);
+    }
+}
+
 int TestGame::CountShown(Shown::Kind kind, std::optional<int> entry) const {
     return CountWhere(
         shown, [&](const Shown& window) { return window.kind == kind && (!entry || window.entry == entry); });

@@ -27,6 +27,8 @@ MapCell* FindFreeCell(GameContext& context, int definitionId, int rotation = 2);
 
 /// Posts the notice that lets the player open a floor, unless there is one.
 void OfferFloor(GameContext& context);
+/// Unlocks lines until one more platform may be begun.
+void AllowPlatform(GameContext& context);
 
 /// A window that the rules have asked for.
 struct Shown {

@@ -4,7 +4,6 @@
 #include "game/context/GameContext.h"
 #include "game/data/CharacterBonusDefinition.h"
 #include "game/data/CharacterDefinition.h"
-#include "game/data/MessageQueue.h"
 #include "game/data/ProjectWork.h"
 #include "game/data/Scripts.h"
 #include "game/data/ids/InterfacePicture.h"
@@ -37,7 +36,6 @@ enum Button { TrainButton = ProjectCategoryCount, ReplaceButton, DismissButton, 
 constexpr int Columns = 2;
 
 constexpr int YesButton = 1;
-constexpr int MostWaitingMessages = 7;  // a project's own must still find room
 
 IntRect GetButtonBox(int button) {
     const int x = 28 + 95 * (button % Columns);
@@ -92,10 +90,10 @@ void SlotMenuWindow::Choose() {
             return Ask(CreateSimpleMessageWindow(question, NoYesLabels, 0, SlotMenuTitle), Request::Dismiss);
         }
         default:
-            if (context.messages.GetCount() > MostWaitingMessages)
-                context.scripts.RunEventScript(ScriptId::TooManyMessages);
-            else
+            if (CanBeginProject(context))
                 OpenChild(CreateProjectList(static_cast<ProjectCategory>(cursor), position));
+            else
+                context.scripts.RunEventScript(ScriptId::TooManyMessages);
     }
 }
 

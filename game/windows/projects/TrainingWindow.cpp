@@ -38,7 +38,7 @@ constexpr int FillSteps = 30;
 }  // namespace
 
 TrainingWindow::TrainingWindow(ProjectSlot& slot)
-    : GameWindow(WindowKind::Training), slot(slot), chosen(slot.GetCharacter()) {}
+    : GameWindow(WindowKind::Training), slot(slot), chosen(slot) {}
 
 void TrainingWindow::StartKind() {
     stock = ListAvailableItems(context, GoodsFilter::All);

@@ -106,7 +106,7 @@ void ObjectDetailWindow::DrawKind(Graphics2D& g) {
 
     pageIndex == Shelves ? DrawShelvesPage(g) : DrawSourcesPage(g);
     DrawPageControls(g);
-    if (CanChangeTenant()) DrawFacilityButton(g, TenantChangePrice, 0, 241);
+    if (ShowsTenant()) DrawFacilityButton(g, TenantChangePrice, 0, 241);
 }
 
 void ObjectDetailWindow::DrawPicture(Graphics2D& g, int width) const {

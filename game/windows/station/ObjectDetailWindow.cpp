@@ -4,13 +4,11 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/DefinitionQueries.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/Scripts.h"
 #include "game/data/ids/ScriptId.h"
-#include "game/field/FieldScreen.h"
 #include "game/map/MapCell.h"
-#include "game/screens/GameScreenManager.h"
+#include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
@@ -47,9 +45,9 @@ GoodsDefinition* ObjectDetailWindow::FindGoodsOn(int shelf) const {
     return facility ? context.tables.goods.Find(facility->GetGoodsSlots()[shelf]) : nullptr;
 }
 
-bool ObjectDetailWindow::CanChangeTenant() const {
+bool ObjectDetailWindow::ShowsTenant() const {
     const auto shop = FindObject();
-    return shop && shop->HasRent() && !shop->IsToLet() && !shop->IsTimerRunning();
+    return shop && HasTenant(*shop);
 }
 
 void ObjectDetailWindow::StartKind() {
@@ -82,7 +80,7 @@ void ObjectDetailWindow::Preview(GoodsDefinition* goods) {
 void ObjectDetailWindow::UpdateKind() {
     if (const auto picker = TakeChild<GameWindow>())
         if (GoodsDefinition* goods = context.tables.goods.Find(picker->GetResultCode()))
-            return PutOnShelf(*goods);
+            return FillShelf(*goods);
     if (HasRatings())
         UpdateRatedObject();
     else
@@ -96,9 +94,9 @@ void ObjectDetailWindow::UpdateRatedObject() {
     if (ConfirmPressed()) {
         if (pageIndex == Shelves) ChooseShelf();
     } else if (PrimaryPressed()) {
-        if (CanChangeTenant()) ChangeTenant();
+        if (ShowsTenant()) ChangeTenant();
     } else if (InputPressed(CommandLabel::Remove)) {
-        TakeOffShelf();
+        EmptyShelf();
     } else {
         CloseOnBack();
     }
@@ -140,21 +138,18 @@ void ObjectDetailWindow::ChooseShelf() {
         OpenChildKept(CreateGoodsList(GoodsListMode::PickForShelf));
 }
 
-void ObjectDetailWindow::PutOnShelf(GoodsDefinition& goods) {
+void ObjectDetailWindow::FillShelf(GoodsDefinition& goods) {
     const auto facility = FindObject();
     if (!facility) return;
     const FacilityValues before = FacilityValues::Of(*facility);
-    facility->SetGoodsSlot(cursor, goods.id);
-    goods.RemoveCount(1);
+    if (!PutOnShelf(context, *facility, cursor, goods)) return;
     DescribeRatings();
-    context.scripts.RunEventScript(ScriptId::GoodsInstalled);
     OpenChild(CreateRatingChangeNotice(goods, *facility, before));
 }
 
-void ObjectDetailWindow::TakeOffShelf() {
-    if (GoodsDefinition* goods = FindGoodsOn(cursor)) {
-        FindObject()->ClearGoodsSlot(cursor);
-        goods->AddCount(1);
+void ObjectDetailWindow::EmptyShelf() {
+    if (const auto facility = FindObject()) {
+        TakeOffShelf(context, *facility, cursor);
         DescribeRatings();
     }
     Preview(nullptr);
@@ -163,18 +158,17 @@ void ObjectDetailWindow::TakeOffShelf() {
 // The tenant
 
 void ObjectDetailWindow::ChangeTenant() {
-    if (ListEntriesForObject(context, *FindObject()).size() < 2) {
+    if (!CanChangeTenant(context, *FindObject())) {
         context.scripts.RunEventScript(ScriptId::NoOtherTenant);
         return;
     }
     OpenPaymentWindow(TenantChangePrice, Currency::Goodwill, [self = WeakSelf(this)](bool) {
-        if (const auto window = self.lock()) window->DismissTenant();
+        if (const auto window = self.lock()) window->OnChangePaid();
     });
 }
 
-void ObjectDetailWindow::DismissTenant() {
-    if (const auto shop = FindObject()) shop->DetachObject();
-    manager.GetFieldScreen().InvalidateMapCache();
+void ObjectDetailWindow::OnChangePaid() {
+    if (const auto shop = FindObject()) DismissTenant(context, *shop);
     CloseWindow();
 }
 

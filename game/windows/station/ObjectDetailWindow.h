@@ -20,7 +20,6 @@ public:
 private:
     enum Page { Shelves, Sources };
     static constexpr int ShelvesPerRow = 5;
-    static constexpr int32_t TenantChangePrice = 50;  // goodwill
 
     void StartKind() override;
     void UpdateKind() override;
@@ -32,7 +31,7 @@ private:
     bool HasRatings() const;
     int CountShelves() const;
     GoodsDefinition* FindGoodsOn(int shelf) const;
-    bool CanChangeTenant() const;
+    bool ShowsTenant() const;
     void DescribeRatings();
     void Preview(GoodsDefinition* goods);
     void UpdateRatedObject();
@@ -40,10 +39,10 @@ private:
     bool ScrollSources();
     void ShowOtherPage();
     void ChooseShelf();
-    void PutOnShelf(GoodsDefinition& goods);
-    void TakeOffShelf();
+    void FillShelf(GoodsDefinition& goods);
+    void EmptyShelf();
     void ChangeTenant();
-    void DismissTenant();
+    void OnChangePaid();
 
     // ObjectDetailDrawing.cpp
     void DrawPicture(vorel::Graphics2D& g, int width) const;

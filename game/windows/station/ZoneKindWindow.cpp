@@ -42,8 +42,8 @@ void ZoneKindWindow::StartKind() {
     for (MapSpotDefinition& line : context.tables.lines)
         if (line.IsUnlocked() || line.reputationNeeded.at(stage) != 0) lines.push_back(&line);
     if (givenPlatform) {
-        const auto canBeChosen = [this](const MapSpotDefinition* line) { return CanBeChosen(*line); };
-        const auto first = std::ranges::find_if(lines, canBeChosen);
+        const auto isFree = [this](const MapSpotDefinition* line) { return IsLineFree(context, *line); };
+        const auto first = std::ranges::find_if(lines, isFree);
         if (first != lines.end()) cursor = static_cast<int>(first - lines.begin());
     }
 
@@ -71,13 +71,8 @@ void ZoneKindWindow::UpdateKind() {
     CloseOnBack();
 }
 
-/// One that runs already stays where it is.
-bool ZoneKindWindow::CanBeChosen(const MapSpotDefinition& line) const {
-    return line.IsUnlocked() && !context.formations.FindZoneKeyBySpot(line.id);
-}
-
 void ZoneKindWindow::Choose() {
-    if (lines.empty() || !CanBeChosen(*lines[cursor])) return;
+    if (lines.empty() || !IsLineFree(context, *lines[cursor])) return;
     if (givenPlatform)
         AskToAssign(givenPlatform);
     else

@@ -20,7 +20,6 @@ private:
     void DrawKind(vorel::Graphics2D& g) override;
     void OnClosed() override;
 
-    bool CanBeChosen(const MapSpotDefinition& line) const;
     void Choose();
     void AskToAssign(StationZone* platform);
     void Assign();

@@ -99,9 +99,7 @@ void CarExchangeWindow::Take() {
 }
 
 void CarExchangeWindow::CarPurchaseDone(bool paidWithMoney) {
-    const int32_t cost = exchange.newCar.GetCost();
-    payment = paidWithMoney ? Payment{cost, Currency::Money} : Payment{StepForCount(cost), Currency::Tokens};
-    exchange.newCar.AddOwned(1);
+    payment = ReceiveBoughtCar(exchange.newCar, paidWithMoney ? Currency::Money : Currency::Tokens);
     CloseWindow(Taken);
 }
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
+#include "game/simulation/FormationDraft.h"
 #include "game/windows/GameWindow.h"
-#include "game/windows/trains/FormationDraft.h"
 #include "game/windows/trains/FormationDrawing.h"
 
 namespace game {

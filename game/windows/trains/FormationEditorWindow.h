@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "game/simulation/FormationDraft.h"
 #include "game/windows/GameWindow.h"
-#include "game/windows/trains/FormationDraft.h"
 #include "game/windows/trains/FormationDrawing.h"
 
 namespace game {

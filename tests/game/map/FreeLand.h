@@ -51,6 +51,7 @@ struct FreeLand {
     }
 
     StationZone& LayPlatform(int floor, int key, int side) const {
+        AllowPlatform(context);
         FinishAreaPlacement(context, floor, key, side, WhatOpens(floor));
         FinishWorks();
         return *map.zones.FindZoneByFloorAndKey(floor, key);

@@ -1,9 +1,10 @@
-#include "game/windows/trains/FormationDraft.h"
+#include "game/simulation/FormationDraft.h"
 
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/Notices.h"
+#include "game/context/Numbers.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
 #include "game/map/GridMap.h"
@@ -17,6 +18,12 @@ std::vector<CarTypeDefinition*> ListKnownCars(GameContext& context) {
     for (CarTypeDefinition& car : context.tables.cars)
         if (car.IsUnlocked() && !car.HasFlag(CarFlag::Placeholder)) known.push_back(&car);
     return known;
+}
+
+Payment ReceiveBoughtCar(CarTypeDefinition& car, Currency paidIn) {
+    car.AddOwned(1);
+    const int32_t cost = car.GetCost();
+    return {paidIn == Currency::Money ? cost : StepForCount(cost), paidIn};
 }
 
 FormationDraft::FormationDraft(GameContext& context, int slot)
@@ -35,12 +42,14 @@ CarTypeDefinition& FormationDraft::GetCarAt(int place) const {
     return IsEmptyPlace(place) ? context.tables.cars[context.tables.placeholderCarId] : *cars.at(place);
 }
 
-void FormationDraft::Put(int place, CarTypeDefinition& car, std::optional<Payment> payment) {
+bool FormationDraft::Put(int place, CarTypeDefinition& car, std::optional<Payment> payment) {
+    if (car.GetOwned() < 1) return false;
     if (IsEmptyPlace(place)) cars.push_back(nullptr);
     CarTypeDefinition* removed = std::exchange(cars.at(place), &car);
     if (removed) removed->AddOwned(1);
     car.RemoveOwned(1);
     changes.push_back({&car, removed, payment});
+    return true;
 }
 
 void FormationDraft::Remove(int place) {

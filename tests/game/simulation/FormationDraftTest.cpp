@@ -2,9 +2,9 @@
 
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/simulation/FormationDraft.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
-#include "game/windows/trains/FormationDraft.h"
 #include "tests/game/TestGame.h"
 
 namespace game {
@@ -22,8 +22,9 @@ struct Draft : testing::Test {
 TEST_F(Draft, DiscardingMakesNoCarsOfAir) {
     draft.Remove(0);
     draft.Put(0, starter);  // the same one, back from the depot
-    other.AddOwned(1);
-    draft.Put(1, other, Payment{15, Currency::Tokens});
+    EXPECT_FALSE(draft.Put(1, other)) << "the depot has none";
+    const Payment payment = ReceiveBoughtCar(other, Currency::Tokens);
+    draft.Put(1, other, payment);
     draft.Remove(1);
     draft.Put(0, other);
     const int32_t tokens = context.wallet.GetTokens();
@@ -32,7 +33,7 @@ TEST_F(Draft, DiscardingMakesNoCarsOfAir) {
 
     EXPECT_EQ(starter.GetOwned(), 0);
     EXPECT_EQ(other.GetOwned(), 0);
-    EXPECT_EQ(context.wallet.GetTokens(), tokens + 15);
+    EXPECT_EQ(context.wallet.GetTokens(), tokens + payment.amount);
     EXPECT_EQ(context.formations.GetSlot(0)->GetCarTypeIds(), std::vector<int32_t>{starter.id});
 }
 

@@ -21,6 +21,8 @@ struct Payment {
     int32_t amount;
     Currency currency;
 };
+/// Into the depot, once it is paid for in coins or tokens.
+Payment ReceiveBoughtCar(CarTypeDefinition& car, Currency paidIn);
 
 /// The train of a slot while it is edited. Cars leave the depot and return to it at once, but the train
 /// itself changes only when the draft is saved. While there is room, an empty place follows the last car.
@@ -38,8 +40,8 @@ public:
     /// The placeholder, at the empty place.
     CarTypeDefinition& GetCarAt(int place) const;
 
-    /// Takes the car from the depot. A payment is for having bought it just now.
-    void Put(int place, CarTypeDefinition& car, std::optional<Payment> payment = {});
+    /// Takes the car from the depot. A payment is for having bought it just now. False: there is none.
+    bool Put(int place, CarTypeDefinition& car, std::optional<Payment> payment = {});
     void Remove(int place);
 
     /// Null: it has no car, and the slot is empty now.
