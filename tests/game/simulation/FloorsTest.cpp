@@ -99,6 +99,20 @@ TEST(Lift, TakesSeveralOverTwoFloorsAndBringsThemBack) {
     }
 }
 
+TEST(Lift, IsWalkedRoundByThoseWhoPass) {
+    Halls station;
+    station.AddLift(Ground + 1);
+    const RatedMapObject& stall = station.Add(BunTrolley, {Ground, 44, Shaft.y});
+    const Ref<Agent> passenger = station.SendTo(stall, {Ground, 35, Shaft.y}).lock();
+
+    ASSERT_TRUE(station.game.StepUntil(
+        [&] {
+            EXPECT_NE(passenger->FindCellUnder()->GetKind(), ObjectKind::Lift);
+            return stall.GetUseCount() == 1;
+        },
+        TestStation::Trip));
+}
+
 TEST(Lift, AnswersCallsInTheirOrderAndEachOnce) {
     Halls station(Ground + 2);
     station.AddLift(Ground + 2);
