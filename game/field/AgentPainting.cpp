@@ -37,9 +37,7 @@ bool IsDrawn(const Agent& agent) {
 
 std::optional<vorel::ColorArgb> GetTint(const MapPainter& painter, const Agent& agent) {
     const MapCell* cell = agent.FindCellUnder();
-    if (!cell || !cell->HasDefinitionFlag(ObjectFlag::TakesSkyColour) ||
-        cell->GetMap().IsBasementIndex(cell->GetFloor()))
-        return std::nullopt;
+    if (!cell || !cell->IsUnderSky()) return std::nullopt;
     return painter.field.sky.GetLightOnFigures();
 }
 

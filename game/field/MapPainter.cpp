@@ -183,7 +183,7 @@ void MapPainter::RebuildCellLists() {
     const bool keepsCells = IsDepthMode();
     const bool lightChanges = field.sky.IsLightHour() && !context.settings.IsLightingOff();
     const auto changes = [&](const MapCell& cell) {
-        return cell.IsAnimated() || (lightChanges && cell.HasDefinitionFlag(ObjectFlag::TakesSkyColour));
+        return cell.IsAnimated() || (lightChanges && cell.IsUnderSky());
     };
 
     const GridMap& map = context.FirstMap();

@@ -88,7 +88,7 @@ public:
 private:
     bool IsListed(const MapCell& cell) const;
     void PaintCell(const MapCell& cell);
-    SpriteCommand Prepare(const MapCell& cell, const ObjectDefinition& tile) const;
+    SpriteCommand Prepare(const MapCell& place, const MapCell& sight) const;
     int GetLoopTime(const ObjectDefinition& definition) const;
     Picture GetGrass(int variant) const;
     Picture GetGrass(const MapCell& cell) const;
@@ -196,7 +196,7 @@ void CellPainter::PaintCell(const MapCell& place) {
     const Picture picture = ChooseTile(cell, tile);
     if (!picture.definition) return;
 
-    const SpriteCommand sprite = Prepare(place, tile);
+    const SpriteCommand sprite = Prepare(place, cell);
     const bool isStairsAlone =
         cell.GetKind() == ObjectKind::Stairs && !context.shownFloors.IsFloorShown(cell.GetFloor());
     if (!tile.IsEmpty() && !isStairsAlone) {
@@ -208,18 +208,17 @@ void CellPainter::PaintCell(const MapCell& place) {
 }
 
 /// Place, order and light of all that is on the cell.
-SpriteCommand CellPainter::Prepare(const MapCell& cell, const ObjectDefinition& tile) const {
-    const IntPair place = painter.GetCellOrigin(cell);
+SpriteCommand CellPainter::Prepare(const MapCell& place, const MapCell& sight) const {
+    const IntPair origin = painter.GetCellOrigin(place);
     SpriteCommand sprite = {
-        .sheet = Sheet::Objects, .entry = 0, .order = cell.GetDrawKey(), .x = place.x, .y = place.y};
+        .sheet = Sheet::Objects, .entry = 0, .order = place.GetDrawKey(), .x = origin.x, .y = origin.y};
 
     if (IsPlacing(mode)) {
-        if (!CanPlaceOnCell(context, &cell, placement)) sprite.blend = Unavailable;
-        if (!context.shownFloors.IsFloorShown(cell.GetFloor())) sprite.tint = HiddenFloorTint;
+        if (!CanPlaceOnCell(context, &place, placement)) sprite.blend = Unavailable;
+        if (!context.shownFloors.IsFloorShown(place.GetFloor())) sprite.tint = HiddenFloorTint;
     } else if (mode == EditMode::Play) {
-        if (cell.HasMark(CellMark::NoLine)) sprite.blend = Unavailable;
-        if (isLit && tile.HasFlag(ObjectFlag::TakesSkyColour) && cell.GetFloor() >= groundFloor)
-            sprite.tint = painter.field.sky.GetLight();
+        if (place.HasMark(CellMark::NoLine)) sprite.blend = Unavailable;
+        if (isLit && sight.IsUnderSky()) sprite.tint = painter.field.sky.GetLight();
     }
     return sprite;
 }

@@ -84,6 +84,17 @@ bool MapCell::IsVoid() const {
     return !occupant && base->IsEmpty();
 }
 
+bool MapCell::IsUnderSky() const {
+    if (!occupant || !HoldsUpperEndOfStairs())
+        return !map.IsBasementIndex(position.floor) &&
+               CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::TakesSkyColour);
+
+    const vorel::IntPair up =
+        GridMap::FloorLinkOffset(CellDefinition(), StairsRotation::GetFootSide(GetRotation()));
+    const MapCell* const foot = map.GetCell(GetAnchorCell().position.Moved(-up.x, -up.y, -1));
+    return foot && foot->IsUnderSky();
+}
+
 int MapCell::GetRotation() const {
     if (occupant) return occupant->GetOrientation();
     return overrideTile ? overrideRotation : baseRotation;

@@ -82,6 +82,8 @@ public:
     int GetRotationEx(Occupant occupantIs) const;
     bool HasDefinitionFlag(ObjectFlag flag) const;
     bool IsVoid() const;
+    /// Whether the light of the hour falls on its ground. Both flights of stairs have that of their foot.
+    bool IsUnderSky() const;
 
     ObjectDefinition& GetBaseDefinition() const { return *base; }
     void SetBase(int definitionId, int rotation);  // -1 is the empty tile

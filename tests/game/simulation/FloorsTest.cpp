@@ -1,6 +1,8 @@
 #include <cstdlib>
 
 #include "game/map/FloorLinks.h"
+#include "game/map/ShownFloors.h"
+#include "game/map/UpperEnd.h"
 #include "game/simulation/Elevator.h"
 #include "tests/game/simulation/TestStation.h"
 
@@ -64,6 +66,19 @@ TEST(Stairs, ThatAreGoneAreNotClimbedByThoseWhoWereOnTheirWay) {
 
     EXPECT_FALSE(station.game.StepUntil([&] { return passenger->GetFloor() != Ground; }, TestStation::Trip));
     EXPECT_TRUE(station.map.GetAgents().empty());
+}
+
+TEST(Stairs, HaveTheLightOfTheirFootAtBothEnds) {
+    TestStation station;
+    station.LayHall(Ground + 1, 0);
+    station.Add(FiveFloors::Stairs, {Ground, 40, 9}, FiveFloors::Right);
+    station.Add(BunTrolley, {Ground, 34, 9});
+    const FacingAnchor& link = station.map.links.GetLinkRecords().back();
+
+    EXPECT_TRUE(station.Cell(Ground, 40, 9).IsUnderSky());
+    EXPECT_TRUE(FindUpperEnd(link)->IsUnderSky());
+    EXPECT_FALSE(station.Cell(Ground + 1, 43, 9).IsUnderSky()) << "the hall above";
+    EXPECT_TRUE(station.Cell(Ground, 34, 9).IsUnderSky()) << "a stall on the platform";
 }
 
 TEST(Steps, LeadFromThePlatformOverTheCrossingToAHallAndBack) {
