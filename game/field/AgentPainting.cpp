@@ -32,7 +32,7 @@ constexpr vorel::IntRect FigureBox = {-16, -50, 32, 58};
 bool IsDrawn(const Agent& agent) {
     if (agent.HasFlag(AgentFlag::HiddenInside)) return false;
     if (agent.HasFlag(AgentFlag::NotDrawn) && !agent.HasFlag(AgentFlag::ServiceGuest)) return false;
-    return agent.IsOnMarkedFloor();
+    return agent.IsInSight();
 }
 
 std::optional<vorel::ColorArgb> GetTint(const MapPainter& painter, const Agent& agent) {

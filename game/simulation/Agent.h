@@ -155,6 +155,8 @@ public:
     int GetPose() const { return rowOverride.value_or(animationRow); }
     int GetFrame() const { return frame; }
     int GetAlpha() const { return alpha; }
+    /// On a floor that is shown, or on stairs that lead to one: these are seen whole from either floor.
+    bool IsInSight() const;
     /// Pixels above the plane of the lowest floor.
     int GroundHeight() const;
     int GetDepth() const { return depth; }

@@ -1,10 +1,13 @@
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 
+#include "game/context/GameContext.h"
 #include "game/data/ObjectDefinition.h"
 #include "game/data/ids/Pose.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
 #include "game/map/UpperEnd.h"
 #include "game/simulation/Agent.h"
 #include "library/foundation/maths/GridDirection.h"
@@ -252,6 +255,14 @@ Agent::Flow Agent::AbortRide() {
     return Flow::Hold;
 }
 
+bool Agent::IsInSight() const {
+    if (IsOnMarkedFloor()) return true;
+    if (!currentLink || !HasFlag(AgentFlag::OnFloorLink)) return false;
+    return std::ranges::any_of(
+        std::array{currentLink->lowerEntryCell, currentLink->upperExitCell},
+        [&](const MapCell* end) { return context.shownFloors.IsFloorShown(end->GetFloor()); });
+}
+
 int Agent::GroundHeight() const {
     const int floorHeight = map.FloorOffsetPixels(floor);
     const MapCell* cell = FindGroundCell();
@@ -291,21 +302,6 @@ int Agent::StairRampHeight(LinkWay way) const {
         0, map.FloorOffsetPixels(1), length, way == LinkWay::Up ? ridden : length - ridden, 0);
 }
 
-/// Between the balustrades of the lane.
-int Agent::EscalatorDepth() const {
-    constexpr int FarLane = 100, NearLane = 600;
-    const FacingAnchor& link = *currentLink;
-    const LinkWay way = HasFlag(AgentFlag::RidingUp) ? LinkWay::Up : LinkWay::Down;
-
-    const MapCell* end = way == LinkWay::Up ? link.lowerEntryCell : link.upperExitCell;
-    if (end->GetFloor() != floor)
-        end = &(way == LinkWay::Up ? link.upperExitCell : link.lowerEntryCell)->GetAnchorCell();
-
-    const bool upLaneIsNear = link.facing == GridDirection::Up || link.facing == GridDirection::Right;
-    return end->GetDrawKey() - StairRampHeight(way) +
-           (upLaneIsNear == (way == LinkWay::Up) ? NearLane : FarLane);
-}
-
 /// The upper flight is drawn with its own floor, and would cover those who are still below it.
 static bool IsBeforeUpperFlight(const FacingAnchor& link, int height) {
     constexpr int HeadReachesIt = 20;
@@ -313,6 +309,21 @@ static bool IsBeforeUpperFlight(const FacingAnchor& link, int height) {
     const MapCell& foot = *link.lowerEntryCell;
     return link.linkType == LinkType::Stairs && climbsAway &&
            height >= foot.GetMap().FloorOffsetPixels(foot.GetFloor()) + LinkHeight + HeadReachesIt;
+}
+
+/// Between the balustrades of the lane.
+int Agent::EscalatorDepth() const {
+    constexpr int FarLane = 100, NearLane = 600;
+    const FacingAnchor& link = *currentLink;
+    const LinkWay way = HasFlag(AgentFlag::RidingUp) ? LinkWay::Up : LinkWay::Down;
+    const bool isAtUpperEnd =
+        floor != link.lowerEntryCell->GetFloor() || IsBeforeUpperFlight(link, GroundHeight());
+    const MapCell* end = isAtUpperEnd ? FindUpperEnd(link) : nullptr;
+    if (!end) end = &link.lowerEntryCell->GetAnchorCell();
+
+    const bool upLaneIsNear = link.facing == GridDirection::Up || link.facing == GridDirection::Right;
+    return end->GetDrawKey() - StairRampHeight(way) +
+           (upLaneIsNear == (way == LinkWay::Up) ? NearLane : FarLane);
 }
 
 void Agent::UpdateDepth() {

@@ -56,6 +56,39 @@ TEST(Stairs, CarryPeopleUpAndDownWithoutAJumpWhicheverWayTheyFace) {
     }
 }
 
+TEST(Stairs, ShowTheirRidersFromEitherFloorAndCoverNobodyWhoClimbsAway) {
+    constexpr int BesideTheUpperFlight = 60;  // pixels above the lower floor
+    for (const int stairs : {FiveFloors::Stairs, FiveFloors::Escalator}) {
+        for (const int facing : {FiveFloors::Right, FiveFloors::Down}) {
+            for (const int shownFloor : {Ground, Ground + 1}) {
+                SCOPED_TRACE(testing::Message()
+                             << "object " << stairs << ", facing " << facing << ", floor " << shownFloor);
+                Halls station;
+                const MapCell& lowerEnd = *station.Add(stairs, {Ground, 39, 17}, facing).GetAnchorCell();
+                const FacingAnchor& link = station.map.links.GetLinkRecords().back();
+                ASSERT_EQ(link.definitionId, stairs);
+                const Ref<Agent> passenger = station.SendTo(*station.stall, Downstairs).lock();
+                station.context.shownFloors.ShowFloor(shownFloor);
+
+                int stepsOnStairs = 0;
+                const auto checkStep = [&] {
+                    const bool rides = passenger->HasFlag(AgentFlag::OnFloorLink);
+                    EXPECT_EQ(passenger->IsInSight(), rides || passenger->GetFloor() == shownFloor);
+                    if (!rides) return station.stall->GetUseCount() == 1 && passenger->GetFloor() == Ground;
+                    ++stepsOnStairs;
+                    passenger->UpdateDepth();
+                    const int height = passenger->GroundHeight() - station.map.FloorOffsetPixels(Ground);
+                    const MapCell& beneath = height < BesideTheUpperFlight ? lowerEnd : *FindUpperEnd(link);
+                    EXPECT_GT(passenger->GetDepth(), beneath.GetDrawKey()) << "at a height of " << height;
+                    return false;
+                };
+                ASSERT_TRUE(station.game.StepUntil(checkStep, TestStation::Trip));
+                EXPECT_GT(stepsOnStairs, 40);
+            }
+        }
+    }
+}
+
 TEST(Stairs, ThatAreGoneAreNotClimbedByThoseWhoWereOnTheirWay) {
     Halls station;
     RatedMapObject& stairs = station.Add(FiveFloors::Stairs, {Ground, 42, 17});
