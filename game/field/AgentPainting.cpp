@@ -121,7 +121,7 @@ void DrawPassengers(MapPainter& painter) {
     const bool isLit = !painter.context.settings.IsLightingOff();
     for (const vorel::Ref<Agent>& agent : painter.context.FirstMap().GetAgents()) {
         if (!IsDrawn(*agent)) continue;
-        const IntPair feet = painter.GetOrigin() + agent->GetPoint() - IntPair{0, agent->GroundHeight()};
+        const IntPair feet = painter.GetOrigin() + agent->GetFeet();
         const vorel::IntRect box = {
             feet.x + FigureBox.x, feet.y + FigureBox.y, FigureBox.width, FigureBox.height};
         if (!painter.IsInView(box)) continue;

@@ -41,7 +41,7 @@ constexpr Speed SpeedAfter(int heldFrames) {
 }
 
 IntPair AimAt(const Agent& agent) {
-    return agent.GetPoint() - IntPair{0, agent.GroundHeight() + ChestHeight};
+    return agent.GetFeet() - IntPair{0, ChestHeight};
 }
 
 /// One frame along one axis. Answers the whole pixels.

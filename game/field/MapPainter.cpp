@@ -320,8 +320,8 @@ void MapPainter::DrawFocusMarker(Graphics2D& g) const {
     if (!agent || !field.camera.IsFollowing() || !field.IsTopScreen() || CarriesObject(mode) ||
         mode == EditMode::Remove)
         return;
-    const IntPair feet = origin + agent->GetPoint();
-    DrawInterfacePicture(g, feet.x, feet.y - agent->GroundHeight() - 40, InterfacePicture::PointerDown);
+    const IntPair feet = origin + agent->GetFeet();
+    DrawInterfacePicture(g, feet.x, feet.y - 40, InterfacePicture::PointerDown);
 }
 
 }  // namespace game

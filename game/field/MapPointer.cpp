@@ -41,8 +41,8 @@ constexpr int64_t WheelPauseMillis = 150, LongWheelPauseMillis = 500;
 
 /// Standing on the passenger's feet.
 IntRect GetBoxAround(const Agent& agent, int width, int height) {
-    const IntPair feet = agent.GetPoint();
-    return {feet.x - width / 2, feet.y - agent.GroundHeight() - height, width, height};
+    const IntPair feet = agent.GetFeet();
+    return {feet.x - width / 2, feet.y - height, width, height};
 }
 
 }  // namespace
@@ -153,7 +153,7 @@ Ref<Agent> MapPointer::FindAgentInBox(IntPair point, IntPair slack) const {
         const IntRect box = GetBoxAround(*agent, 16 + slack.x, 28 + slack.y);
         if (!Geometry2D::PointInRectExclusive(point.x, point.y, box) || !agent->IsOnMarkedFloor()) continue;
 
-        const IntPair way = IntPair{agent->GetPoint().x, box.Bottom() - 15} - point;
+        const IntPair way = IntPair{agent->GetFeet().x, box.Bottom() - 15} - point;
         if (const int distance = Geometry2D::Dot(way, way); distance < nearestDistance) {
             nearest = agent;
             nearestDistance = distance;

@@ -62,7 +62,7 @@ struct OverlayPainter {
     void operator()(const OverlayItem::AgentGhost& ghost) const {
         const vorel::Ref<Agent> agent = ghost.agent.lock();
         if (!agent || !agent->IsOnMarkedFloor()) return;
-        const IntPair feet = agent->GetPoint() - IntPair{0, agent->GroundHeight()};
+        const IntPair feet = agent->GetFeet();
         ZoomMapAbout(feet - IntPair{0, 11}, 2 + Growth(0.3f));
         const DrawingGuard opacity = Fade(128, 15);
         DrawCompositeSpriteOf(

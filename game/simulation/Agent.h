@@ -159,6 +159,8 @@ public:
     bool IsInSight() const;
     /// Pixels above the plane of the lowest floor.
     int GroundHeight() const;
+    /// Where the figure stands in the picture of the map: a little beside the passenger's own point.
+    vorel::IntPair GetFeet() const;
     int GetDepth() const { return depth; }
     void UpdateDepth();
 
@@ -285,6 +287,7 @@ private:
     void FaceAlongVelocity();
     void AdvanceFrame(int pose);
     void Move();
+    void KeepApart();
     void CountCellCost();
     int CountFrames(int pose) const;
 
@@ -343,6 +346,7 @@ private:
     int frame = 0;
     int alpha = 255;
     int depth = 0;
+    vorel::IntPair sidestep;  // along the two axes of the grid, in pixels across the screen
 };
 
 }  // namespace game

@@ -332,11 +332,10 @@ void Agent::UpdateDepth() {
         depth = EscalatorDepth();
         return;
     }
-    const int height = GroundHeight();
-    const MapCell* cell = isOnLink && IsBeforeUpperFlight(*currentLink, height)
+    const MapCell* cell = isOnLink && IsBeforeUpperFlight(*currentLink, GroundHeight())
                               ? FindUpperEnd(*currentLink)
                               : map.CellAtScreenPointAnchored(floor, x, y + 4);
-    if (cell) depth = cell->GetDrawKeyAt(GetPoint().y - height);
+    if (cell) depth = cell->GetDrawKeyAt(GetFeet().y);
 }
 
 }  // namespace game

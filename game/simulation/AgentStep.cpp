@@ -6,6 +6,7 @@
 #include "game/data/ObjectDefinition.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/Remark.h"
+#include "game/map/Facing.h"
 #include "game/map/MapCell.h"
 #include "game/simulation/Agent.h"
 #include "library/foundation/maths/GridDirection.h"
@@ -20,6 +21,8 @@ using vorel::GridDirection;
 constexpr int32_t IdleEmotes[] = {Remark::Waiting1, Remark::Waiting2, Remark::Waiting3, Remark::Waiting4};
 constexpr int IdleEmotePeriod = 40;  // steps
 constexpr int IdleEmotePercent = 5;
+
+constexpr int Sides[] = {0, 4, -3, 2, -5, 5, -1, 3, -4, 1, -2};  // for those who come one after the other
 
 }  // namespace
 
@@ -38,6 +41,7 @@ bool Agent::Tick() {
         AdvanceFrame(animationRow);
     }
     Move();
+    KeepApart();
     UpdateEarnings();
     if (vorel::GameConfig::DevelopmentMode) CountCellCost();
     tickCount = (tickCount + 1) % INT32_MAX;
@@ -72,6 +76,21 @@ void Agent::Move() {
     lastVelocityX = velocityX;
     lastVelocityY = velocityY;
     if (!isCoasting) velocityX = velocityY = 0;
+}
+
+/// All walk the same lines, and would be drawn in one another: so each goes a little to one side.
+void Agent::KeepApart() {
+    const bool hasPlace =
+        HasFlag(AgentFlag::OnEscalator) || HasFlag(AgentFlag::InsideObject) || state == AgentState::InLift;
+    const int aside = hasPlace ? 0 : Sides[static_cast<size_t>(id) % std::size(Sides)];
+    const auto approach = [](int32_t& value, int goal) { value += std::clamp(goal - value, -1, 1); };
+    approach(sidestep.x, IsAlongX(direction) ? 0 : aside);
+    approach(sidestep.y, IsAlongX(direction) ? aside : 0);
+}
+
+vorel::IntPair Agent::GetFeet() const {
+    return GetPoint() +
+           vorel::IntPair{sidestep.x - sidestep.y, (sidestep.x + sidestep.y) / 2 - GroundHeight()};
 }
 
 void Agent::CountCellCost() {

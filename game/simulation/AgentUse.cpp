@@ -306,7 +306,7 @@ void Agent::UpdateEarnings() {
 }
 
 void Agent::ShowGoodwill() const {
-    const IntPair feet = GetPoint() - IntPair{0, GroundHeight()};
+    const IntPair feet = GetFeet();
     const auto above = [&](Sheet sheet, int32_t clip, IntPair offset, int layer) {
         const FloatingPlace place{feet.x + offset.x, feet.y + offset.y, floor, depth + layer};
         return FloatingClip{.sheet = sheet, .clip = clip, .target = place, .lifetime = GoodwillShownSteps};

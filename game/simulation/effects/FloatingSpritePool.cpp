@@ -55,10 +55,8 @@ int AdvanceOf(const vorel::KeyframeSpriteAnimation& font, char16_t letter) {
 }
 
 FloatingPlace PlaceOver(const Agent& agent) {
-    return {.x = static_cast<int32_t>(agent.GetX()),
-            .y = static_cast<int32_t>(agent.GetY()) - agent.GroundHeight() - HeadHeight,
-            .floor = agent.GetFloor(),
-            .depth = agent.GetDepth() + 1};
+    const vorel::IntPair feet = agent.GetFeet();
+    return {.x = feet.x, .y = feet.y - HeadHeight, .floor = agent.GetFloor(), .depth = agent.GetDepth() + 1};
 }
 
 FloatingPlace PlaceOver(const MapCell& anchor) {

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cstdlib>
+#include <set>
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/Crew.h"
@@ -120,6 +122,34 @@ TEST(Passenger, PaysFromTheBudgetAndUsesNoKindOfFacilityTwice) {
     EXPECT_EQ(twin.GetUseCount(), 0);
     EXPECT_EQ(urn.GetUseCount(), 1);
     EXPECT_EQ(passenger->GetBudget(), budget - trolley.ComputePrice() - urn.ComputePrice());
+}
+
+TEST(Passenger, IsDrawnBesideThoseWhoWalkTheSameLineButNotAtACounter) {
+    constexpr int Widest = 5;
+    TestStation station;
+    const RatedMapObject& stall = station.Add(FiveFloors::BunTrolley, {FiveFloors::Ground, 43, 9});
+    std::vector<Ref<Agent>> group;
+    for (int i = 0; i < 5; ++i) group.push_back(station.SendTo(stall, {FiveFloors::Ground, 34, 9}).lock());
+    const auto getShift = [](const Agent& passenger) {
+        return passenger.GetFeet() - passenger.GetPoint() + vorel::IntPair{0, passenger.GroundHeight()};
+    };
+
+    station.game.Step(20);
+    std::set<int> sides;
+    for (const Ref<Agent>& passenger : group) {
+        ASSERT_EQ(passenger->GetPoint(), group[0]->GetPoint());
+        EXPECT_LE(std::abs(getShift(*passenger).x), Widest);
+        sides.insert(getShift(*passenger).x);
+    }
+    EXPECT_EQ(sides.size(), group.size());
+
+    const auto isServed = [](const Ref<Agent>& passenger) {
+        return passenger->HasFlag(AgentFlag::InsideObject);
+    };
+    ASSERT_TRUE(
+        station.game.StepUntil([&] { return std::ranges::any_of(group, isServed); }, TestStation::Trip));
+    station.game.Step(Widest);
+    EXPECT_EQ(getShift(**std::ranges::find_if(group, isServed)), (vorel::IntPair{0, 0}));
 }
 
 TEST(Queue, ServesOneAfterTheOtherAndTurnsAwayWhoeverFindsItFull) {
