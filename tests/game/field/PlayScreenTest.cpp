@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Records.h"
 #include "game/context/Sheets.h"
 #include "game/context/Wallet.h"
+#include "game/data/MessageQueue.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/drawing/DigitText.h"
 #include "game/field/Camera.h"
@@ -119,6 +121,30 @@ TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {
     game.Frame();
     CloseWindows(game);
     EXPECT_FALSE(field.pointer.IsDraggingMap());
+}
+
+TEST(PlayScreen, SaysWhyNothingCanBeBuiltForAsLongAtFastSpeed) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const MapCell& cell = *FindFreeCell(game.GetContext(), BunTrolley);
+    MessageQueue& messages = game.GetContext().messages;
+    const auto countFramesShown = [&] {
+        GetField().editor.BeginPlacement(BunTrolley);
+        AimAt(game, cell);
+        const vorel::Text reason = u"There is no room.";
+        messages.PushMessage({.text = reason});
+        int frames = 0;
+        for (; messages.HasTextMessage(reason) && frames < 1000; ++frames) game.Frame();
+        return frames;
+    };
+    const int frames = countFramesShown();
+    EXPECT_GT(frames, 2 * GameScreenManager::FrameRate);
+    EXPECT_LT(frames, 1000);
+
+    game.GetContext().profile[ProfileInt::FastSpeed] = 1;
+    EXPECT_EQ(countFramesShown(), frames);
 }
 
 TEST(PlayScreen, KeepsThePicturesThatASeasonDoesNotChange) {
