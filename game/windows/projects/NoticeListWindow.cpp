@@ -104,7 +104,7 @@ void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
     DrawLayeredFrame(g, row, Palette::ListRow);
     const Text date =
         FormatLocalized(DateText, FormatNumber(entry->year + 1) + u"\t" + FormatNumber(entry->month + 1));
-    DrawTextInBoxColoured(g, date, {x + 6, y, 40, RowHeight}, Anchor::VCenter, Palette::Disabled);
+    DrawTextInBoxColoured(g, date, {x + 6, y, 40, RowHeight}, Anchor::VCenter, Palette::Quiet);
     DrawSubject(g, *entry, x, y, frameCount);
 
     if (pointerUpdates > 0 && index == cursor)

@@ -186,7 +186,7 @@ void DrawProjectRow(Graphics2D& g, int x, int y, ProjectDefinition& project, int
     DrawTextInBoxColoured(g, heading, {textX, y + 4, x + 212 - textX, 15}, Anchor::VCenter, Palette::Ink);
     DrawStartCost(g, project, x + 209, y + 23);
     const DrawingGuard font = g.PushFontSize(10);
-    DrawTextColoured(g, FormatWorkHours(project), textX, y + 22, Anchor::LeftTop, Palette::Disabled);
+    DrawTextColoured(g, FormatWorkHours(project), textX, y + 22, Anchor::LeftTop, Palette::Quiet);
     project.wasShown = true;
 }
 

@@ -76,7 +76,7 @@ void ProjectResultWindow::DrawResults(Graphics2D& g) const {
     DrawTextLines(g, FigureNames, Rows, Palette::Ink, 12);
     for (int i = 0; i < std::ssize(before); ++i) {
         const int y = Rows.GetY(i);
-        DrawTextColoured(g, FormatGrouped(before[i]), 140, y, Anchor::Right, Palette::Disabled);
+        DrawTextColoured(g, FormatGrouped(before[i]), 140, y, Anchor::Right, Palette::Quiet);
         DrawInterfacePicture(g, 148, y, InterfacePicture::ExchangeArrow);
         DrawTextColoured(g, FormatGrouped(after[i]), 165, y, Anchor::Left, Palette::Ink);
     }

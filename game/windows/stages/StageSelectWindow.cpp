@@ -52,7 +52,7 @@ constexpr int AchievementFrame = 5;  // it has slid in
 constexpr int StationsForAchievement = 8;
 constexpr int NeverPlayed = -1;
 
-constexpr ColorArgb BlueBox[] = {Palette::Mist, Palette::Green};
+constexpr ColorArgb BlueBox[] = {Palette::Mist, Palette::Bottle};
 
 bool ShowsAllComments() {
     return vorel::GameConfig::DevelopmentMode && vorel::GameConfig::NumbersBesideLabels;

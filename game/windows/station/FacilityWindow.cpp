@@ -110,7 +110,7 @@ void FacilityWindow::DrawTenantRow(Graphics2D& g, const ObjectOptionDefinition& 
                           LetLabel,
                           Palette::White,
                           {x + 186, y + 4, 30, 30},
-                          {Palette::Bottle, Palette::Haze, Palette::Green});
+                          {Palette::Bottle, Palette::Haze, Palette::Bottle});
 }
 
 vorel::Ref<FacilityWindow> CreateFacilityWindow(const vorel::Ref<RatedMapObject>& facility) {

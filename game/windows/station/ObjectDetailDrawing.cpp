@@ -40,7 +40,7 @@ constexpr Text LevelNote = u"Next level after {1} more visits by {0}.";
 constexpr Text SourcesHeading = u"What changes its ratings", NoSources = u"Nothing, so far.";
 constexpr Text ChangeTenantLabel = u"New tenant";
 
-constexpr ColorArgb Dark = Palette::Blackboard, Slate = Palette::Bottle, FigureGreen = Palette::Sage;
+constexpr ColorArgb Dark = Palette::Blackboard, Slate = Palette::Bottle, FigureGreen = Palette::Mint;
 constexpr ColorArgb LowerBox[] = {Palette::Paper, Palette::Parchment};
 
 void DrawFigure(Graphics2D& g, Rating rating, const Text& value, int y) {

@@ -141,7 +141,7 @@ void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) c
 
     const DrawingGuard font = g.PushFontSize(10);
     if (offer.service->IsUnlocked()) {
-        g.SetColor(offer.isOrdered ? Palette::Ink : Palette::Disabled);
+        g.SetColor(offer.isOrdered ? Palette::Ink : Palette::Quiet);
         g.DrawStringInBox(offer.service->name, x + 54, y + 6, 152, Anchor::LeftTop);
         g.DrawString(FormatLocalizedNumber(MonthText, offer.service->month + 1), x + 54, y + 22);
         DrawPrice(g, offer, x + 206, y + 23);
