@@ -35,7 +35,7 @@ using vorel::GridDirection;
 using vorel::IntPair;
 
 constexpr ColorArgb HiddenFloorTint(160, 160, 160);
-constexpr ColorArgb SoldOutTint(128, 128, 128);
+constexpr ColorArgb SoldOutTint(190, 186, 200);
 constexpr ColorArgb EntranceTint(255, 0, 0);  // for developers
 constexpr SpriteBlend Unavailable = SpriteBlend::Dimmed(128);
 constexpr SpriteBlend FaintStairs = SpriteBlend::Translucent(64);

@@ -13,10 +13,10 @@ struct SkyLook {
     int lamps;
 };
 
-constexpr SkyLook Dawn = {{255, 222, 210}, {246, 204, 196}, 0};
+constexpr SkyLook Dawn = {{255, 226, 226}, {246, 204, 196}, 0};
 constexpr SkyLook Day = {{255, 255, 255}, {158, 210, 238}, 0};
-constexpr SkyLook Evening = {{255, 218, 178}, {244, 178, 132}, 0};
-constexpr SkyLook Night = {{112, 122, 182}, {28, 34, 72}, 255};
+constexpr SkyLook Evening = {{255, 214, 206}, {244, 178, 132}, 0};
+constexpr SkyLook Night = {{128, 132, 190}, {28, 34, 72}, 255};
 
 /// Each takes an hour.
 struct Change {
