@@ -33,7 +33,7 @@ void Sounds::RequestSound(Sound sound) {
 }
 
 void Sounds::RequestSoundPausingMusic(Sound sound) {
-    DuckMusic(sound, DuckingFrames);
+    if (context.profile[ProfileInt::SoundVolume] > 0) DuckMusic(sound, DuckingFrames);
     RequestSound(sound);
 }
 
@@ -94,8 +94,12 @@ void Sounds::StepDucking() {
 void Sounds::ApplyVolumes() {
     if (!context.sheets.GetPackSlot(Sheet::Audio)) return;
     SoundChannelManager& channels = SoundChannelManager::Instance();
-    channels.SetVolume(MusicChannel, ducking ? 0 : context.profile[ProfileInt::MusicVolume] * VolumePerStep);
-    channels.SetVolume(EffectChannel, context.profile[ProfileInt::SoundVolume] * VolumePerStep);
+    const int32_t music = context.profile[ProfileInt::MusicVolume];
+    const int32_t effects = context.profile[ProfileInt::SoundVolume];
+    channels.SetVolume(MusicChannel, ducking ? 0 : music * VolumePerStep);
+    channels.SetVolume(EffectChannel, effects * VolumePerStep);
+    channels.SetMute(MusicChannel, music == 0);
+    channels.SetMute(EffectChannel, effects == 0);
 }
 
 }  // namespace game

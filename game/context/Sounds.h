@@ -23,7 +23,7 @@ public:
     explicit Sounds(GameContext& context) : context(context) {}
 
     void RequestSound(Sound sound);
-    /// The music is silent until a second after the sound's end.
+    /// The music is silent until a second after the sound's end, unless the player has switched sounds off.
     void RequestSoundPausingMusic(Sound sound);
     /// Once a frame. Passes over sounds that were played a moment ago, and answers which it chose.
     std::optional<Sound> RunSoundPass();

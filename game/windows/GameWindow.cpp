@@ -49,6 +49,12 @@ bool Cycle(int& value, int step, int count) {
     return true;
 }
 
+/// Only great news silences the music: windows with a sound open several times a minute.
+void PlayOpeningSound(Sounds& sounds, Sound sound) {
+    const bool isGreat = sound == Sound::Fanfare || sound == Sound::Reward || sound == Sound::Announcement;
+    isGreat ? sounds.RequestSoundPausingMusic(sound) : sounds.RequestSound(sound);
+}
+
 void AddArrowStrip(Graphics2D& g, const IntRect& area, uint32_t key, vorel::LayoutOptions::Margins margins) {
     const auto [left, right, top, bottom] = margins;
     MainView::DrawWidget(g,
@@ -91,7 +97,7 @@ bool GameWindow::Update() {
     if (context.FindFirstMap()) context.hints.Update();
     StepCameraEffect();
     if (CountHeldArrows(device) >= 2) device.ReleaseInput();  // lets go of them all
-    if (const auto sound = std::exchange(pendingSound, {})) context.sounds.RequestSoundPausingMusic(*sound);
+    if (const auto sound = std::exchange(pendingSound, {})) PlayOpeningSound(context.sounds, *sound);
     TickPicture(InterfacePicture::CursorLeft);
     TickPicture(InterfacePicture::Cursor);
     UpdateKind();
