@@ -224,37 +224,67 @@ class DeviceAudio : public Audio {
 public:
     DeviceAudio() {
         SDL_SetHint(SDL_HINT_APP_NAME, "Concourse");
-        hasSystem = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
-        if (hasSystem) {
-            SDL_AudioSpec format = {};
-            format.freq = MixingRate;
-            format.format = AUDIO_F32SYS;
-            format.channels = DeviceChannels;
-            format.samples = 1024;
-            format.userdata = mixer.get();
-            format.callback = [](void* mixer, Uint8* bytes, int count) {
-                static_cast<Mixer*>(mixer)->Mix(
-                    {reinterpret_cast<float*>(bytes), static_cast<size_t>(count) / sizeof(float)});
-            };
-            device = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
-        }
-        if (device)
-            SDL_PauseAudioDevice(device, 0);
-        else
-            Log(std::string("There is no sound: ") + SDL_GetError());
+        if (Connect()) return;
+        Log(std::string("There is no sound: ") + SDL_GetError());
+        TryAfter(ShortestPause);
     }
-    ~DeviceAudio() override {
-        if (device) SDL_CloseAudioDevice(device);
-        if (hasSystem) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-    }
+    ~DeviceAudio() override { Disconnect(); }
 
     std::unique_ptr<SoundSource> CreateSource() override { return std::make_unique<MixedSource>(mixer); }
     void SetMasterGain(float gain) override { mixer->SetGain(gain); }
 
+    void KeepDevice() override {
+        if (device && SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) {
+            Log("The sound device has gone");
+            // Another driver would take the hardware, and the server could not have it back.
+            SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+            Disconnect();
+            TryAfter(ShortestPause);
+        }
+        if (device || Clock::SteadyNanoseconds() < nextTry) return;
+        if (Connect())
+            Log("There is sound now");
+        else
+            TryAfter(std::min(2 * pause, LongestPause));
+    }
+
 private:
+    static constexpr int64_t Second = 1'000'000'000, ShortestPause = Second, LongestPause = 60 * Second;
+
+    void TryAfter(int64_t nanoseconds) {
+        pause = nanoseconds;
+        nextTry = Clock::SteadyNanoseconds() + pause;
+    }
+    bool Connect() {
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
+        SDL_AudioSpec format = {};
+        format.freq = MixingRate;
+        format.format = AUDIO_F32SYS;
+        format.channels = DeviceChannels;
+        format.samples = 2048;  // half of it clicks on a busy machine
+        format.userdata = mixer.get();
+        format.callback = [](void* mixer, Uint8* bytes, int count) {
+            static_cast<Mixer*>(mixer)->Mix(
+                {reinterpret_cast<float*>(bytes), static_cast<size_t>(count) / sizeof(float)});
+        };
+        device = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
+        if (!device) {
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a server that comes later is only found from the beginning
+            return false;
+        }
+        SDL_PauseAudioDevice(device, 0);
+        return true;
+    }
+    void Disconnect() {
+        if (!device) return;
+        SDL_CloseAudioDevice(std::exchange(device, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
     std::shared_ptr<Mixer> mixer = std::make_shared<Mixer>();  // sources may live longer than the device
-    bool hasSystem = false;
-    SDL_AudioDeviceID device = 0;
+    SDL_AudioDeviceID device = 0;                              // 0: there is none
+    int64_t pause = ShortestPause;                             // between two tries, in nanoseconds
+    int64_t nextTry = 0;                                       // in `Clock::SteadyNanoseconds`
 };
 
 [[noreturn]] void Refuse(const std::string& why) {

@@ -60,6 +60,8 @@ public:
     virtual ~Audio() = default;
     virtual std::unique_ptr<SoundSource> CreateSource() = 0;
     virtual void SetMasterGain(float gain) = 0;
+    /// Once a frame. Looks for a device again where there is none, or it has gone.
+    virtual void KeepDevice() {}
 };
 
 }  // namespace engine

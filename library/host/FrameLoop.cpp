@@ -52,6 +52,7 @@ void AppHost::Step() {
     if (!startupLogo) {
         WatchHeldButtons();
         SoundChannelManager::Instance().UpdateExclusive();
+        SoundChannelManager::Instance().KeepDevice();
         if (GameConfig::DevelopmentMode && KeyPoll::WentDown('q'))
             TextResources::SetSegmentMode(!TextResources::GetSegmentMode());
         if (inNestedFrame)

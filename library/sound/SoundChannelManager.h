@@ -49,7 +49,8 @@ public:
 
     /// Null: ends the exclusive sound, and the music comes back at once.
     void PlayExclusive(const Ref<SoundPlayer>& player);
-    void UpdateExclusive();  // once a frame
+    void UpdateExclusive();  // once a frame, like the next
+    void KeepDevice() { audio->KeepDevice(); }
 
     // For the players
 

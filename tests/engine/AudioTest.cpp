@@ -34,10 +34,10 @@ public:
     /// Until the device has taken some more blocks, however busy the machine is.
     void Listen() const {
         constexpr uint64_t Blocks = 3 * 8192;  // bytes
-        const auto heard = [&] { return Files::Size(folder / "heard").value_or(0); };
-        const uint64_t enough = heard() + Blocks;
-        EXPECT_TRUE(Eventually([&] { return heard() >= enough; }));
+        const uint64_t enough = Heard() + Blocks;
+        EXPECT_TRUE(Eventually([&] { return Heard() >= enough; }));
     }
+    uint64_t Heard() const { return Files::Size(folder / "heard").value_or(0); }  // bytes
     Measures Measure() const {
         const std::vector<uint8_t> bytes = Files::Read(folder / "heard").value();
         std::vector<float> heard(bytes.size() / sizeof(float));
@@ -89,6 +89,32 @@ TEST(Audio, AClipEndsWithAndWithoutADevice) {
         EXPECT_TRUE(source->IsPlaying());
         clock.Advance(2);
         EXPECT_FALSE(source->IsPlaying());
+    }
+}
+
+TEST(Audio, FindsADeviceThatComesBackOrLate) {
+    const struct {
+        const char *name, *driver, *file;
+    } cases[] = {
+        {"none at the start", "none that exists", ""},
+        {"lost as soon as it plays", "disk", "/dev/full"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        ManualClock clock(0);
+        const Recorder recorder;
+        std::unique_ptr<Audio> audio;
+        {
+            const EnvironmentGuard driver("SDL_AUDIODRIVER", c.driver), file("SDL_DISKAUDIOFILE", c.file);
+            audio = Audio::Open();
+            audio->KeepDevice();
+        }
+        EXPECT_EQ(recorder.Heard(), 0u);
+        EXPECT_TRUE(Eventually([&] {
+            clock.Advance(1000);
+            audio->KeepDevice();
+            return recorder.Heard() > 0;
+        }));
     }
 }
 
