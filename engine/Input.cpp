@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -144,6 +145,29 @@ std::optional<Pad::Button> FindPadButton(uint8_t button) {
         default:
             return std::nullopt;
     }
+}
+
+Pad::Signs FindSigns(SDL_GameController* controller) {
+    switch (SDL_GameControllerGetType(controller)) {
+        case SDL_CONTROLLER_TYPE_PS3:
+        case SDL_CONTROLLER_TYPE_PS4:
+        case SDL_CONTROLLER_TYPE_PS5:
+            return Pad::Signs::Shapes;
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_PRO:
+        case SDL_CONTROLLER_TYPE_NINTENDO_SWITCH_JOYCON_PAIR:
+            return Pad::Signs::CrossedLetters;
+        default:
+            return Pad::Signs::Letters;
+    }
+}
+
+/// How far a stick is pushed: a worn one rests up to a quarter of its way from the middle.
+Point WithoutRest(Point place) {
+    constexpr float Rest = 0.24f;
+    const float way = std::hypot(place.x, place.y);
+    if (way <= Rest) return {};
+    const float scale = std::min((way - Rest) / (1 - Rest), 1.0f) / way;
+    return {place.x * scale, place.y * scale};
 }
 
 bool IsOver(const Touch& touch) {
@@ -298,7 +322,7 @@ void Input::TakePad(const SDL_Event& event) {
         case SDL_CONTROLLERDEVICEADDED:
             if (SDL_GameController* opened = SDL_GameControllerOpen(event.cdevice.which))
                 controllers.emplace_back(opened, SDL_GameControllerClose);
-            pad.connected = !controllers.empty();
+            DescribePad();
             break;
         case SDL_CONTROLLERDEVICEREMOVED:
             std::erase_if(controllers, [](const auto& controller) {
@@ -317,16 +341,16 @@ void Input::TakePad(const SDL_Event& event) {
         case SDL_CONTROLLERAXISMOTION:
             switch (event.caxis.axis) {
                 case SDL_CONTROLLER_AXIS_LEFTX:
-                    pad.leftStick.x = stick();
+                    leftPlace.x = stick();
                     break;
                 case SDL_CONTROLLER_AXIS_LEFTY:
-                    pad.leftStick.y = stick();
+                    leftPlace.y = stick();
                     break;
                 case SDL_CONTROLLER_AXIS_RIGHTX:
-                    pad.rightStick.x = stick();
+                    rightPlace.x = stick();
                     break;
                 case SDL_CONTROLLER_AXIS_RIGHTY:
-                    pad.rightStick.y = stick();
+                    rightPlace.y = stick();
                     break;
                 case SDL_CONTROLLER_AXIS_TRIGGERLEFT:
                     pad.leftTrigger = stick();
@@ -335,6 +359,8 @@ void Input::TakePad(const SDL_Event& event) {
                     pad.rightTrigger = stick();
                     break;
             }
+            pad.leftStick = WithoutRest(leftPlace);
+            pad.rightStick = WithoutRest(rightPlace);
             break;
     }
 }
@@ -351,7 +377,13 @@ void Input::ReleaseAll() {
 void Input::ReleasePad() {
     for (Switch& button : padButtons) button.Set(false);
     pad = {};
+    leftPlace = rightPlace = {};
+    DescribePad();
+}
+
+void Input::DescribePad() {
     pad.connected = !controllers.empty();
+    if (pad.connected) pad.signs = FindSigns(controllers.back().get());
 }
 
 }  // namespace engine

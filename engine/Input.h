@@ -103,9 +103,17 @@ struct Pad {
         Count
     };
 
+    /// What is printed on the buttons `South`, `East`, `West` and `North`.
+    enum class Signs {
+        Letters,         // A B X Y
+        CrossedLetters,  // B A Y X
+        Shapes           // cross, circle, square, triangle
+    };
+
     bool connected = false;
+    Signs signs = Signs::Letters;                                    // of the one that came last
     std::array<bool, static_cast<size_t>(Button::Count)> held = {};  // the shortest press too, for one frame
-    Point leftStick, rightStick;                                     // -1 to 1, down positive
+    Point leftStick, rightStick;                                     // down positive, length 0 to 1
     float leftTrigger = 0, rightTrigger = 0;                         // 0 to 1
 };
 
@@ -162,6 +170,7 @@ private:
     void TakeTouch(const SDL_Event& event, Size window);
     void TakePad(const SDL_Event& event);
     void ReleasePad();
+    void DescribePad();
 
     std::array<Switch, static_cast<size_t>(Key::Count)> keys;
     std::array<Switch, static_cast<size_t>(Button::Count)> buttons;
@@ -173,7 +182,8 @@ private:
     int64_t frameStart = 0;         // in `Clock::SteadyNanoseconds`
     std::vector<Typed> typed;
     std::string composition;
-    Pad pad;  // all that are connected act as one
+    Pad pad;                      // all that are connected act as one
+    Point leftPlace, rightPlace;  // of the sticks, which rarely come to rest in the middle
     std::array<Switch, static_cast<size_t>(Pad::Button::Count)> padButtons;
     std::vector<std::shared_ptr<_SDL_GameController>> controllers;
 };

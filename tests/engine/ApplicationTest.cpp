@@ -228,6 +228,25 @@ TEST(Application, HearsAPadThatIsPluggedInLater) {
     EXPECT_TRUE(pad.held[static_cast<size_t>(Pad::Button::South)]);
     EXPECT_EQ(pad.leftStick, (Point{0, 1}));
 
+    const struct {
+        const char* name;
+        float x, y;
+        Point seen;
+    } places[] = {
+        {"a worn stick at rest", 0.17f, -0.16f, {0, 0}},
+        {"half of the way that is left", 0, -0.62f, {0, -0.5f}},
+        {"both ways together", 0.186f, 0.248f, {0.0553f, 0.0737f}},
+        {"into a corner", 1, 1, {0.7071f, 0.7071f}},
+    };
+    for (const auto& place : places) {
+        SCOPED_TRACE(place.name);
+        SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTX, static_cast<Sint16>(place.x * 32767));
+        SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, static_cast<Sint16>(place.y * 32767));
+        application.StepFrame();
+        EXPECT_NEAR(pad.leftStick.x, place.seen.x, 0.001f);
+        EXPECT_NEAR(pad.leftStick.y, place.seen.y, 0.001f);
+    }
+
     SDL_JoystickClose(stick);
     SDL_JoystickDetachVirtual(index);
     application.StepFrame();

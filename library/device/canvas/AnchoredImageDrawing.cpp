@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
 #include "library/device/pad/PadInput.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/foundation/maths/IntCurveMath.h"
@@ -24,6 +25,15 @@ namespace {
 
 constexpr int32_t RightBumper = 7, LeftStickLeft = 16, LeftStickDown = 19, ArrowKeyLeft = 32;
 constexpr int32_t WheelSteps = 12, DegreesAStep = 360 / WheelSteps;
+
+/// The icon with what is printed on the player's own pad.
+int32_t FindSign(int32_t code) {
+    constexpr int32_t Shapes[] = {36, 37, 38, 39, 4, 5, 40, 41, 42, 43};
+    constexpr int32_t CrossedLetters[] = {1, 0, 3, 2, 4, 5, 44, 45, 46, 47};
+    const engine::Pad::Signs signs = KeyPoll::GetInput().GetPad().signs;
+    if (signs == engine::Pad::Signs::Letters || code < 0 || code >= std::ssize(Shapes)) return code;
+    return (signs == engine::Pad::Signs::Shapes ? Shapes : CrossedLetters)[code];
+}
 
 /// The platform's own picture of a button; null: it has none.
 Ref<ImageTexture> FindGlyph(int32_t code) {
@@ -106,7 +116,7 @@ void AnchoredImageDrawing::DrawIconForced(Graphics2D& g, float x, float y, int32
     const int32_t width = glyph ? glyph->GetDisplayWidth() : 0;
     const int32_t height = glyph ? glyph->GetDisplayHeight() : 0;
     if (width <= 0 || height <= 0) {
-        GetPattern(CommonPattern::Keys)->DrawAtTime(g, x, y, code, AnimationTrack(0));
+        GetPattern(CommonPattern::Keys)->DrawAtTime(g, x, y, FindSign(code), AnimationTrack(0));
         return;
     }
     const float side = code == RightBumper && !hasPad ? 75 : 60;

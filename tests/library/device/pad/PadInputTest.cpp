@@ -7,6 +7,7 @@
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "tests/CommonPack.h"
@@ -107,6 +108,48 @@ TEST_F(PadTest, VibratesForAsLongAsItIsAsked) {
     PadInput::Shutdown();
     EXPECT_EQ(strength, 0);
     SDL_JoystickDetachVirtual(index);
+}
+
+TEST_F(PadTest, PromptsShowWhatIsPrintedOnThePad) {
+    const struct {
+        const char* name;
+        uint16_t vendor, product;
+        int32_t confirm, bumper;
+    } pads[] = {
+        {"letters", 0x045e, 0x028e, 0, 6},
+        {"shapes", 0x054c, 0x09cc, 36, 40},
+        {"crossed letters", 0x057e, 0x2009, 1, 44},
+    };
+    for (const auto& pad : pads) {
+        SCOPED_TRACE(pad.name);
+        SDL_VirtualJoystickDesc description = {};
+        description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+        description.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+        description.naxes = SDL_CONTROLLER_AXIS_MAX;
+        description.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+        description.vendor_id = pad.vendor;
+        description.product_id = pad.product;
+        const int index = SDL_JoystickAttachVirtualEx(&description);
+        ASSERT_GE(index, 0) << SDL_GetError();
+        Frame();
+
+        engine::RecordingRenderer renderer;
+        Graphics2D g(renderer);
+        const KeyframeSpriteAnimation& keys = *AnchoredImageDrawing::GetPattern(CommonPattern::Keys);
+        AnchoredImageDrawing::DrawIcon(g, 100, 100, PadButton::A, 0, true);
+        keys.DrawAtTime(g, 100, 100, pad.confirm);
+        AnchoredImageDrawing::DrawIcon(g, 100, 100, PadButton::LeftBumper, 0, true);
+        keys.DrawAtTime(g, 100, 100, pad.bumper);
+        const auto calls = renderer.Calls();
+        ASSERT_EQ(calls.size(), 4u);
+        const auto place = [&](size_t i) {  // in the picture of all icons
+            return std::pair(calls[i].vertices.at(0).u, calls[i].vertices.at(0).v);
+        };
+        EXPECT_EQ(place(0), place(1));
+        EXPECT_EQ(place(2), place(3));
+        SDL_JoystickDetachVirtual(index);
+        Frame();
+    }
 }
 
 TEST_F(PadTest, TakesThePicturesOfItsButtonsFromTheClient) {
