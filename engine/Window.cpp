@@ -58,6 +58,7 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");         // a tap would also come as a click
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // the host decides
         SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");  // see `KeepScreenOn`
         SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         if (SDL_InitSubSystem(parts) != 0)
@@ -465,6 +466,10 @@ std::unique_ptr<Window> Window::Open(const Options& options) {
     // No window has the focus there, and without it pads would not be heard.
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     return std::make_unique<ScreenlessWindow>(std::move(sdl), options);
+}
+
+void Window::KeepScreenOn(bool on) {
+    on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
 void Window::ShowError(const std::string& message) {

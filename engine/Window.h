@@ -42,6 +42,8 @@ public:
     /// A box of the system, for faults that leave no window to show them in. Waits until the player closes
     /// it.
     static void ShowError(const std::string& message);
+    /// The screen goes dark while nobody touches anything, unless this keeps it on.
+    static void KeepScreenOn(bool on);
     /// Called when the screen's server has gone, which ends the program: the last chance to do anything.
     static inline void (*onScreenLost)() = nullptr;
     virtual ~Window() = default;

@@ -96,6 +96,7 @@ void GameApp::RunFrame() {
     if (GameConfig::DevelopmentMode) ApplyDeveloperFrameRates();
     AppHost::OnFrame();
     context->sounds.StepDucking();
+    KeepScreenOn(context->game.IsRunning());
     if (context->saves.TakeWriteFailure()) TellPlayer(SavingTitle, CannotSave);
     if (context->saves.TakeDueCheck() && GameConfig::DevelopmentMode) LoadSaveAgain();
 }

@@ -129,6 +129,9 @@ public:
     static void SetWindowTitle(const Text& title);
     /// The title that the window was opened with, in the player's language.
     void ApplyTranslatedTitle();
+    /// Whether the screen stays on while the player only looks; not while the window is minimised. Told in
+    /// each frame.
+    static void KeepScreenOn(bool on);
     /// For whatever covers the program for a while: what the player presses for that is not for the screens.
     void LockInputOnFocusLoss(bool active);
     HostDialog& GetDialog() { return dialog; }

@@ -127,6 +127,10 @@ float AppHost::GetPixelPerfectScale() const {
     return std::min(static_cast<float>(multiple * Side * 100) / static_cast<float>(shorter), 100.0f);
 }
 
+void AppHost::KeepScreenOn(bool on) {
+    Window::KeepScreenOn(on && GetWindow().GetState() != Window::State::Minimised);
+}
+
 void AppHost::ToggleFullScreen() {
     const bool alt = KeyPoll::IsHeld(engine::Key::LeftAlt) || KeyPoll::IsHeld(engine::Key::RightAlt);
     if (!alt || !KeyPoll::WentDown(engine::Key::Return)) return;

@@ -43,6 +43,17 @@ TEST(Title, LeadsANewPlayerToTheFirstStation) {
     EXPECT_EQ(game.GetManager().GetBottom(), game.GetManager().GetTop());
 }
 
+TEST(Title, OnlyTheStationKeepsTheScreenOn) {
+    PlayedGame game({.frames = PlayedGame::Frames::Painted});
+    game.GoToTitle();
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+    game.EnterStage(0);
+    EXPECT_FALSE(SDL_IsScreenSaverEnabled());
+    PlayedGame::ChangeWindow(SDL_WINDOWEVENT_MINIMIZED);
+    game.Frame(2);
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
+
 TEST(Title, ContinuesByEveryDevice) {
     const TemporaryFolder home;
     SaveAGame(home.Path());
