@@ -61,6 +61,7 @@ void Application::Start(Host& newHost) {
     quitting = false;
     focused = window->HasFocus();
     state = window->GetState();
+    fullScreen = window->IsFullScreen();
     nextFrame = Clock::SteadyNanoseconds();
     host->OnStart();
 }
@@ -118,6 +119,11 @@ void Application::TakeEvents() {
             host->OnCloseRequest();
     }
 
+    // The keys that switched it may be let go where the window doesn't hear it.
+    if (fullScreen != window->IsFullScreen()) {
+        fullScreen = !fullScreen;
+        input.ReleaseAll();
+    }
     if (focused != window->HasFocus()) {
         focused = !focused;
         host->OnFocus(focused);

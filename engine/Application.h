@@ -80,6 +80,7 @@ private:
     int64_t nextFrame = 0;  // when it is due, in `Clock::SteadyNanoseconds`
     bool focused = false;   // as the host knows it, like `state`
     Window::State state = Window::State::Normal;
+    bool fullScreen = false;
     bool quitting = false;
     std::filesystem::path frameFile;  // empty: the frame isn't saved
 };

@@ -194,11 +194,14 @@ public:
           window(surface.Get()) {
         ReadSize();
         SDL_SetWindowMinimumSize(window, options.smallest.width, options.smallest.height);
-        SetVerticalSync(true);
+        // Wayland makes a window that nobody sees wait for long. It never tears a picture anyway.
+        SetVerticalSync(!isOnWayland);
         SDL_StopTextInput();  // else an input method takes the keys that steer the game
-        if (options.placement && options.placement->isMaximised) SDL_MaximizeWindow(window);
+        const Placement placement = options.placement.value_or(Placement());
+        comesBackMaximised = placement.isFullScreen && placement.isMaximised;
+        if (placement.isMaximised && !placement.isFullScreen) SDL_MaximizeWindow(window);
         // Not earlier: a window that is created so can't leave it.
-        if (options.placement && options.placement->isFullScreen) ScreenWindow::SetFullScreen(true);
+        if (placement.isFullScreen) ScreenWindow::SetFullScreen(true);
     }
 
     Renderer& GetRenderer() override { return renderer; }
@@ -224,7 +227,11 @@ public:
     bool IsFullScreen() const override { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
     void SetFullScreen(bool full) override {
         if (full == IsFullScreen()) return;
-        if (full) comesBackMaximised = GetState() == State::Maximised;
+        const bool isMaximised = GetState() == State::Maximised;
+        if (full && isMaximised) comesBackMaximised = true;
+        // On Wayland, a maximised window comes back from full screen larger than the screen, and some
+        // desktops end the program for that.
+        if (full && isMaximised && isOnWayland) SDL_RestoreWindow(window);
         SDL_SetWindowFullscreen(window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         // Not all window managers remember it.
         if (!full && std::exchange(comesBackMaximised, false)) SDL_MaximizeWindow(window);
@@ -337,6 +344,7 @@ private:
     int ToPixels(int units) const { return static_cast<int>(std::lround(static_cast<float>(units) * scale)); }
 
     std::unique_ptr<SdlParts> sdl;
+    const bool isOnWayland = std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
     Box normalArea, lastArea;         // in the system's units
     bool wasMaximised = false;        // when last seen
     bool comesBackMaximised = false;  // from full screen, or from being minimised

@@ -79,6 +79,22 @@ TEST(Application, LosingTheFocusLeavesNothingHanging) {
     application.End();
 }
 
+TEST(Application, NoKeyHangsAfterASwitchToFullScreen) {
+    Application application(Hidden);
+    TestHost host;
+    application.Start(host);
+    SystemEvents::Key(SDLK_LALT, true);
+    SystemEvents::Key(SDLK_RETURN, true);
+    application.StepFrame();
+    ASSERT_TRUE(application.GetInput().IsAnyKeyHeld());
+
+    application.GetWindow().SetFullScreen(true);
+    application.StepFrame();  // which lets go of them
+    application.StepFrame();
+    EXPECT_FALSE(application.GetInput().IsAnyKeyHeld());
+    application.End();
+}
+
 TEST(Application, NoShortPressIsLost) {
     ManualClock clock(0);
     Application application(Hidden);
