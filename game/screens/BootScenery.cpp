@@ -28,12 +28,23 @@ namespace game {
 namespace {
 
 constexpr int64_t StepMs = 50, MostStepsAtOnce = 20;
-constexpr int32_t SceneSize = 240, PatternSize = 42, CarLength = 120;
+constexpr int32_t SceneSize = 240, CarLength = 120;
+constexpr int32_t SkyTop = -110;  // its hills end behind the viaduct
 constexpr int32_t FullSpeed = 6, TrainSpeed = 7;
 
-// They take turns at every step, like a wheel that spins.
+constexpr vorel::ColorArgb Zenith(98, 178, 228);  // the sky's upper edge
+
 constexpr Text TipPrefix = u"Loading";
-constexpr Text Tips[] = {u"|", u"/", u"-", u"\\"};
+constexpr Text Tips[] = {u"", u".", u"..", u"..."};
+constexpr int32_t StepsOfTip = 8;
+
+/// Side by side up to the view's last pixel, which can lie beyond its last whole unit.
+void DrawRepeated(Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, int32_t gone, int32_t y,
+                  int32_t width) {
+    const int32_t length = image->GetDisplayWidth();
+    for (int32_t x = -(gone % length); x <= width; x += length)
+        g.DrawImage(image, static_cast<float>(x), static_cast<float>(y));
+}
 
 }  // namespace
 
@@ -48,13 +59,13 @@ void BootScreen::StepAnimation() {
     phaseSteps = std::min(phaseSteps + 1, 100);
     const int32_t speed =
         phase == Phase::Splash ? IntCurveMath::EaseValue(FullSpeed, 1, 80, phaseSteps, 100) : FullSpeed;
-    splashPack->GetAnimation(BootPicture::Signal)->Tick();
+    splashPack->GetAnimation(BootPicture::Biplane)->Tick();
 
     scenery.scroll += speed;
-    scenery.signal += speed;
+    scenery.biplane += speed;
     scenery.skyline -= speed;
     scenery.tree -= speed;
-    scenery.signalBox -= speed;
+    scenery.windmill -= speed;
     scenery.train += TrainSpeed - speed;
     if (scenery.train > mainView.GetLogicalWidth() + 505) scenery.train = 0;
 }
@@ -66,13 +77,11 @@ void BootScreen::Draw(Graphics2D& g) {
 
     const vorel::IntPair view = GetViewSize();
     const bool isFading = phase == Phase::Splash;
-    FillWithAnimationImage(g,
-                           *splashPack->GetAnimation(BootPicture::Pattern),
-                           {-(steps % PatternSize), 0, view.x + PatternSize, view.y});
+    FillView(g, Zenith);
     {
         const int32_t top = (view.y - SceneSize) / 2 + (isFading ? phaseSteps : 0);
         const DrawingGuard origin = g.PushOrigin(0, static_cast<float>(top));
-        DrawScenery(g, view.x);
+        DrawScenery(g, {view.x, view.y - top});
         if (!isFading) DrawProgress(g, view.x);
     }
     const vorel::FloatVector2 foot = vorel::IntPair{view.x / 2, view.y - 23}.ToFloatVector2();
@@ -82,28 +91,31 @@ void BootScreen::Draw(Graphics2D& g) {
     MainView::DrawFullScreenWidget(RegionType::Confirm);
 }
 
-void BootScreen::DrawScenery(Graphics2D& g, int32_t width) const {
+/// `size` is that of the view below the scene's upper edge.
+void BootScreen::DrawScenery(Graphics2D& g, vorel::IntPair size) const {
+    const int32_t width = size.x;
     const auto drawLayer = [&](int32_t picture, int32_t x, float y) {
         splashPack->DrawAnimation(g, static_cast<float>(x + width - SceneSize), y, picture);
     };
+    DrawRepeated(g, splashPack->GetImage(BootPicture::SkyImage), steps, SkyTop, width);
     drawLayer(BootPicture::Skyline, scenery.skyline, 131);
-    DrawStrip(g, 0, {0, 16, width, 204});
+    DrawStrip(g, {0, 0, width, SceneSize}, 16);
+    g.FillRectColored(0, SceneSize, width + 1, std::max(size.y - SceneSize, 0), Palette::Bottle);
     for (int32_t car = 2; car >= 0; --car) {
         const auto right = static_cast<float>(scenery.train - car * CarLength);
-        splashPack->DrawAnimationAnchored(g, right, 99, BootPicture::Car, Anchor::Right | Anchor::Bottom);
+        splashPack->DrawAnimationAtTimeAnchored(
+            g, right, 99, BootPicture::Car, car == 0, Anchor::Right | Anchor::Bottom);
     }
-    drawLayer(BootPicture::Signal, scenery.signal, 100);
-    DrawStrip(g, 86, {0, 0, width, 13});  // the railing
+    drawLayer(BootPicture::Biplane, scenery.biplane, 100);
+    DrawStrip(g, {0, 86, width, 13}, 0);  // the railing
     drawLayer(BootPicture::Tree, scenery.tree, 192);
-    drawLayer(BootPicture::SignalBox, scenery.signalBox, 147);
+    drawLayer(BootPicture::Windmill, scenery.windmill, 147);
 }
 
-/// A band of the strip image, which wraps around at the view's edge.
-void BootScreen::DrawStrip(Graphics2D& g, int32_t y, const IntRect& band) const {
-    const vorel::Ref<vorel::ImageTexture>& image = splashPack->GetImage(BootPicture::StripImage);
-    const int32_t gone = scenery.scroll % std::max(band.width, 1), rest = band.width - gone;
-    g.DrawRegion(image, 0, static_cast<float>(y), {gone, band.y, rest, band.height});
-    g.DrawRegion(image, static_cast<float>(rest), static_cast<float>(y), {0, band.y, gone, band.height});
+/// Fills a band of the view with the strip image, from this row of it on.
+void BootScreen::DrawStrip(Graphics2D& g, const IntRect& band, int32_t row) const {
+    const DrawingGuard clip = g.ClipRect(0, band.y, band.width + 1, band.height);
+    DrawRepeated(g, splashPack->GetImage(BootPicture::StripImage), scenery.scroll, band.y - row, band.width);
 }
 
 void BootScreen::DrawProgress(Graphics2D& g, int32_t width) const {
@@ -117,15 +129,15 @@ void BootScreen::DrawProgress(Graphics2D& g, int32_t width) const {
     // Apart, so that the word stands still.
     const auto right = middle + static_cast<float>(g.StringWidth(TipPrefix) / 2);
     g.DrawStringOutlined(TipPrefix, middle, 189, Palette::Ink, Anchor::HCenter);
-    g.DrawStringOutlined(
-        Tips[static_cast<size_t>(steps) % std::size(Tips)], right + 6, 189, Palette::Ink, Anchor::HCenter);
+    const Text& tip = Tips[static_cast<size_t>(steps / StepsOfTip) % std::size(Tips)];
+    g.DrawStringOutlined(tip, right + 1, 189, Palette::Ink, Anchor::Left);
 }
 
 const vorel::Ref<vorel::ImageTexture>& BootScreen::CreateSplashTexture() {
     constexpr IntRect Whole = {0, 0, 282, 480};
     splashTexture = vorel::ImageTexture::Create(Whole.width, Whole.height);
     const auto paint = [&](Graphics2D& g, vorel::RenderLayer&) {
-        FillWithAnimationImage(g, *splashPack->GetAnimation(BootPicture::Pattern), Whole);
+        FillWithAnimationImage(g, *splashPack->GetAnimation(BootPicture::Sky), Whole);
         return true;
     };
     vorel::RenderLayer::PostImageTask(paint, splashTexture);

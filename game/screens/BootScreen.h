@@ -41,7 +41,7 @@ private:
     struct Scenery {
         int32_t scroll = 0;
         int32_t train = 26;
-        int32_t signal = -50, skyline = 276, tree = 412, signalBox = 473;
+        int32_t biplane = -50, skyline = 276, tree = 412, windmill = 473;
     };
 
     bool Start() override;
@@ -62,8 +62,8 @@ private:
     // BootScenery.cpp
     void RunDueSteps();
     void StepAnimation();
-    void DrawScenery(vorel::Graphics2D& g, int32_t width) const;
-    void DrawStrip(vorel::Graphics2D& g, int32_t y, const vorel::IntRect& band) const;
+    void DrawScenery(vorel::Graphics2D& g, vorel::IntPair size) const;
+    void DrawStrip(vorel::Graphics2D& g, const vorel::IntRect& band, int32_t row) const;
     void DrawProgress(vorel::Graphics2D& g, int32_t width) const;
 
     Phase phase = Phase::Blank;

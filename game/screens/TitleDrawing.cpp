@@ -133,7 +133,7 @@ void TitleScreen::DrawScene(Graphics2D& g, IntPair view) const {
         IntCurveMath::EaseValue(-TitleCarLength, left + 180, PullInFrames, travelled, 100);
     for (int32_t car = 2; car >= 0; --car) {
         const auto x = static_cast<float>(firstCar - car * TitleCarLength);
-        titlePack->DrawAnimation(g, x, static_cast<float>(view.y - 70), TitlePicture::Car);
+        titlePack->DrawAnimationAtTime(g, x, static_cast<float>(view.y - 70), TitlePicture::Car, car == 0);
     }
 
     const int32_t bottom = view.y + IntCurveMath::EaseValue(40, 0, RiseFrames, risen, 80);

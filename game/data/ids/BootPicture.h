@@ -7,20 +7,20 @@ namespace game {
 /// The animations of `boot`.
 namespace BootPicture {
 enum : int32_t {
-    Pattern = 0,
+    Sky = 0,
     Gauge = 2,  // track 0 trough, 1 fill
-    Signal = 3,
+    Biplane = 3,
     Words = 4,  // time 0 the logo, 1 an ornament
-    Car = 5,
+    Car = 5,    // time 0 any, 1 the first of a train
     Skyline = 7,
     Tree = 8,
-    SignalBox = 9,
+    Windmill = 9,
 };
 
-/// An image, not an animation: the railing, the bridge and the ground.
-constexpr int32_t StripImage = 1;
+/// Images, not animations. The strip has the railing, the viaduct and the land.
+constexpr int32_t SkyImage = 0, StripImage = 1;
 
-inline constexpr int32_t All[] = {Pattern, Gauge, Signal, Words, Car, Skyline, Tree, SignalBox};
+inline constexpr int32_t All[] = {Sky, Gauge, Biplane, Words, Car, Skyline, Tree, Windmill};
 }  // namespace BootPicture
 
 }  // namespace game

@@ -12,7 +12,7 @@ enum : int32_t {
     Heading = 2,
     Light = 3,
     Platform = 4,
-    Car = 5,
+    Car = 5,  // time 0 any, 1 the first of a train
 };
 
 inline constexpr int32_t All[] = {Scene, MenuPlate, Heading, Light, Platform, Car};
