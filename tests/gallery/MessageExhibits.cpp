@@ -82,6 +82,7 @@ const Exhibits messageExhibits = {
     {"template-object-offer", ShowLayout(TemplateLayout::ObjectOffer)},
     {"template-introduction", ShowTemplate(TemplateId::TwoStepUnlock, nullptr, {0, 1})},
     {"template-celebration", ShowTemplate(TemplateId::FirstPlace)},
+    {"template-finale", ShowTemplate(TemplateId::TrainIsIn, nullptr, {}, 110)},
     {"template-object-level", ShowObjectLevel},
     {"template-stage", ShowTemplate(TemplateId::StageUnlocked, nullptr, {1})},
     {"template-object", ShowNamed(TemplateId::ObjectUnlocked, &Tables::objects, Shop, {Shop, 0})},

@@ -33,6 +33,7 @@ constexpr std::pair<int, std::string_view> ExpectedLayouts[] = {
     {TemplateId::LevelGateOpened, "cheer"},
     {TemplateId::LineUnlocked, "cheer"},
     {TemplateId::FirstPlace, "celebration"},
+    {TemplateId::TrainIsIn, "celebration"},
     {TemplateId::MoneyReceived, "reward"},
     {TemplateId::TokensReceived, "reward"},
     {TemplateId::GoodwillReceived, "reward"},
@@ -82,10 +83,6 @@ void CheckTemplates(const Catalogue& catalogue) {
         message.Require(message.Read("layout").Take(layout),
                         "the game needs the layout " + std::string(layout));
     }
-    const std::string metTitle = catalogue.Get("template", TemplateId::CharacterMet).GetText("title");
-    for (const Record& message : catalogue.All("template"))
-        message.Require(message.id == TemplateId::CharacterMet || message.GetText("title") != metTitle,
-                        "achievements know a meeting by this title: choose another");
 }
 
 void CheckCharacters(const Catalogue& catalogue) {

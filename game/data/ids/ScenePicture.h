@@ -18,6 +18,10 @@ enum : int32_t {
     Rostrum = 9,
     FestivalSign = 10,
     FestivalGround = 11,
+    FestivalBeds = 12,
+    FestivalTrack = 13,  // and the hour at which the train comes in
+    FestivalTrain = 14,  // its nose is the origin
+    FestivalGuests = 15,
 };
 
 inline constexpr int32_t All[] = {Garlands,
@@ -30,7 +34,11 @@ inline constexpr int32_t All[] = {Garlands,
                                   Forecourt,
                                   Rostrum,
                                   FestivalSign,
-                                  FestivalGround};
+                                  FestivalGround,
+                                  FestivalBeds,
+                                  FestivalTrack,
+                                  FestivalTrain,
+                                  FestivalGuests};
 }  // namespace ScenePicture
 
 }  // namespace game

@@ -23,6 +23,7 @@ enum : int32_t {
     CarsAdded = 20,
     LineUnlocked = 21,
     FirstPlace = 23,
+    TrainIsIn = 24,  // the story's end
 
     // Reward notices
     MoneyReceived = 10,
@@ -34,10 +35,10 @@ enum : int32_t {
 };
 
 inline constexpr int32_t All[] = {
-    GiftFromCharacter, CharacterMet, TwoStepUnlock,    LineAssigned, ObjectLevelUp, StageUnlocked,
-    ObjectUnlocked,    CarUnlocked,  StaffRecommended, GoodsOpened,  NewResident,   LevelGateOpened,
-    ObjectStockAdded,  CarsAdded,    LineUnlocked,     FirstPlace,   MoneyReceived, TokensReceived,
-    GoodwillReceived,  CarReceived,  ObjectReceived,   GoodsReceived};
+    GiftFromCharacter, CharacterMet,     TwoStepUnlock,    LineAssigned,   ObjectLevelUp, StageUnlocked,
+    ObjectUnlocked,    CarUnlocked,      StaffRecommended, GoodsOpened,    NewResident,   LevelGateOpened,
+    ObjectStockAdded,  CarsAdded,        LineUnlocked,     FirstPlace,     TrainIsIn,     MoneyReceived,
+    TokensReceived,    GoodwillReceived, CarReceived,      ObjectReceived, GoodsReceived};
 }  // namespace TemplateId
 
 }  // namespace game

@@ -78,7 +78,8 @@ class GloomScene : public TemplateScene {
     }
 };
 
-/// Confetti over the station's square, in the whole view.
+/// Confetti over the station's square, in the whole view. At the story's end its train comes in, with guests
+/// from all towns.
 class CelebrationScene : public TemplateScene {
 public:
     explicit CelebrationScene(TemplateWindow& window) : TemplateScene(window) {
@@ -90,8 +91,7 @@ public:
             piece.colour = random.RandomBelow(Colours);
             piece.frame = random.RandomBelow(turnFrames);
         }
-        const Text& praise = context.tables.templates[TemplateId::FirstPlace].body;
-        if (body == ComposeMapCaption(context, Localize(praise)))
+        if (GetAnnouncement().entry == TemplateId::FirstPlace)
             AchievementManager::SetAchievement(Achievement::FirstPlace);
     }
 
@@ -124,23 +124,32 @@ private:
         const vorel::UnfittedGuard wholeView(MainView::GetInstance(), g);
         const DrawingGuard origin = g.PushOrigin(0, 0);
         const IntPair view = GetViewSize();
-        FillView(g, {127, 213, 255});
+        FillView(g, {98, 178, 228});
         GetPictures().DrawAnimationAnchored(
             g, view.x / 2, view.y, ScenePicture::FestivalGround, Anchor::HCenter | Anchor::Bottom);
 
         g.SetOrigin((view.x - 240) / 2, 0);
-        DrawScenePicture(g, 24, 19, ScenePicture::FestivalSign);
-        DrawTextInBoxColoured(g, body, {24, 19, 194, 42}, Anchor::Center, {117, 82, 115}, 2);
+        if (IsStoryEnd()) DrawTrain(g, view.y);
         DrawCrowd(g, view.y);
         for (const Confetti& piece : confetti)
             if (piece.y / One <= view.y) DrawConfetti(g, piece);
+        DrawScenePicture(g, 24, 19, ScenePicture::FestivalSign);
+        DrawTextInBoxColoured(g, body, {24, 19, 194, 42}, Anchor::Center, {117, 82, 115}, 2);
         ConfirmByAnyTap();
     }
 
+    bool IsStoryEnd() const { return GetAnnouncement().entry == TemplateId::TrainIsIn; }
+
+    void DrawTrain(Graphics2D& g, int bottom) const {
+        constexpr int PullInFrames = 100, Stop = 300;
+        const int nose = Ease(-200, Stop, PullInFrames, GetFrames(), 100);
+        DrawScenePicture(g, 120, bottom, ScenePicture::FestivalTrack);
+        DrawScenePicture(g, nose, bottom, ScenePicture::FestivalTrain);
+    }
     void DrawCrowd(Graphics2D& g, int bottom) const {
         DrawHost(g, 100, bottom - 67, CheerRight, Host::Narrator);
-        DrawHost(g, 123, bottom - 67, StandRight, Host::Driver);
-        DrawHost(g, 146, bottom - 67, StandRight, Host::Engineer);
+        DrawHost(g, 123, bottom - 67, CheerRight, Host::Driver);
+        DrawHost(g, 146, bottom - 67, CheerLeft, Host::Engineer);
         for (int i = 0; i < 4; ++i) {
             const int time = GetFrames() + 10 * (i % 2);
             DrawImageTile(g, 11 + 17 * i, bottom - 56, CheerRight, time, Host::Porter);
@@ -148,6 +157,8 @@ private:
         }
         GetPictures().DrawAnimationAnchored(
             g, 120, bottom - 65, ScenePicture::Rostrum, Anchor::HCenter | Anchor::Bottom);
+        if (IsStoryEnd()) DrawScenePicture(g, 120, bottom, ScenePicture::FestivalGuests, GetFrames());
+        DrawScenePicture(g, 120, bottom, ScenePicture::FestivalBeds);
     }
 
     void DrawConfetti(Graphics2D& g, const Confetti& piece) const {
@@ -228,8 +239,7 @@ class PortraitScene : public ShowcaseScene {
         DrawCompositeSpriteOf(g, CentreX, 59, Pose::Walk + FacingLeft, GetFrames(), character);
     }
     void OnUnrolled() override {
-        const Text& meeting = context.tables.templates[TemplateId::CharacterMet].title;
-        if (GetAnnouncement().title != FormatLocalized(meeting, character.name)) return;
+        if (GetAnnouncement().entry != TemplateId::CharacterMet) return;
 
         const int known = CountWhere(context.tables.characters, &CharacterDefinition::IsKnownPassenger);
         if (character.id == CharacterId::RarestCelebrity)

@@ -23,7 +23,12 @@ constexpr int UpdatesAfterReveal = 2;
 
 Announcement Announce(int entry, std::vector<int32_t> data) {
     const MessageTemplate& message = GameContext::Instance().tables.templates[entry];
-    return {message.layout, message.title, message.body, std::move(data), message.framed};
+    return {.layout = message.layout,
+            .title = message.title,
+            .body = message.body,
+            .data = std::move(data),
+            .isFramed = message.framed,
+            .entry = entry};
 }
 
 Text NameReward(const Reward& reward) {

@@ -20,6 +20,7 @@ struct Announcement {
     bool isFramed = true;
     bool followsReveal = false;  // a reward: comes out of the white in which `GoodsReveal` ends
     bool savesAfter = false;     // a reward: the game is saved once it is given
+    int32_t entry = -1;          // its `TemplateId`, if it has one
 };
 
 /// An illustrated announcement. Its layout is a `TemplateScene`.

@@ -1,0 +1,31 @@
+#include <gtest/gtest.h>
+
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/Achievement.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/windows/messages/TemplateWindow.h"
+#include "library/services/notices/AchievementManager.h"
+#include "tests/game/RichStation.h"
+
+namespace game {
+namespace {
+
+using vorel::AchievementManager;
+
+TEST(Announcement, GrantsAnAchievementForWhatItIsNotForWhatItSays) {
+    PlayedGame game;
+    game.EnterStage(0);
+    Table<MessageTemplate>& templates = game.GetContext().tables.templates;
+    templates[TemplateId::TrainIsIn].body = templates[TemplateId::FirstPlace].body;
+
+    const auto isGrantedBy = [&](int32_t entry) {
+        AchievementManager::ClearAchievement(Achievement::FirstPlace);
+        game.Open(CreateFromMessageTemplate(entry));
+        return AchievementManager::IsAchieved(Achievement::FirstPlace);
+    };
+    EXPECT_FALSE(isGrantedBy(TemplateId::TrainIsIn));
+    EXPECT_TRUE(isGrantedBy(TemplateId::FirstPlace));
+}
+
+}  // namespace
+}  // namespace game
