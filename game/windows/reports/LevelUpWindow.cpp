@@ -31,7 +31,7 @@ constexpr vorel::IntRect Card = {0, 0, 240, 111};
 constexpr int DeafUpdates = 5;
 
 void DrawRewardLine(Graphics2D& g, const Text& text, int y) {
-    DrawFramedCentredText(g, text, Palette::White, {5, y, 229, 22}, {Palette::Green, Palette::Blackboard});
+    DrawFramedCentredText(g, text, Palette::White, {5, y, 229, 22}, Palette::Notice);
 }
 
 }  // namespace
@@ -71,16 +71,18 @@ void LevelUpWindow::DrawKind(Graphics2D& g) {
 }
 
 void LevelUpWindow::DrawCard(Graphics2D& g) const {
-    FillVerticalGradient(g, Card, {Palette::Paper, {255, 239, 158}});
+    DrawLayeredFrame(
+        g, Card, {Palette::Ink, Palette::Bottle, Palette::Bottle, Palette::Brass, Palette::Paper});
     DrawPanelPicture(g, 10, 6, PanelPicture::StageView, stage);
-    DrawLayeredFrame(g, {35, 30, 170, 34}, {{255, 255, 255, 192}, {192, 192, 192, 224}});
+    DrawRectColor(g, {9, 5, 222, 87}, Palette::BrassShade);
+    DrawLayeredFrame(g, {45, 14, 150, 34}, {Palette::Ink, Palette::Brass, Palette::Paper});
     DrawImageTile(g, 32, 86, PanelPicture::Applaud, frameCount, PanelImage::Porter);
     DrawImageTile(g, 209, 86, PanelPicture::Applaud, frameCount, PanelImage::Narrator);
 
     const int32_t points = context.tables.levels[levelIndex].pointsToNext.at(stage);
     g.SetColor(Palette::Ink);
-    g.DrawString(context.FirstMap().GetStageDefinition().name, 120, 34, Anchor::HCenter);
-    g.DrawString(FormatLocalized(PointsReached, FormatGrouped(points)), 120, 49, Anchor::HCenter);
+    g.DrawString(context.FirstMap().GetStageDefinition().name, 120, 18, Anchor::HCenter);
+    g.DrawString(FormatLocalized(PointsReached, FormatGrouped(points)), 120, 32, Anchor::HCenter);
     g.DrawString(FormatLocalizedNumber(NewLevel, context.levels.GetLevel()), 120, 95, Anchor::HCenter);
     DrawPackEntryAnchored(g, 120, -13, Sheet::Panels, PanelPicture::LevelUpBanner, Anchor::HCenter);
 }
