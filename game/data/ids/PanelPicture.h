@@ -28,7 +28,7 @@ enum : int32_t {
     LevelUpBanner = 87,
     StageView = 90,  // time: the stage
     Downcast = 91,
-    RankBar = 96,  // time 0 left cap, 1 middle, 2 right cap
+    RankBar = 96,  // time 0 left cap, 1 middle, 2 right cap; 3 to 5 of the player's own
     RankFoot = 97,
     HireScene = 98,
     SaleDay = 100,  // time: the weekday, 1 to 7
@@ -41,6 +41,7 @@ enum : int32_t {
     Portrait = 140,
     ResultScene = 141,
     TextIcon = 142,  // time 0 a tip, 1 a warning
+    Trophy = 143,    // time 0 on its stand, 1 small
 };
 
 inline constexpr int32_t All[] = {
@@ -48,7 +49,7 @@ inline constexpr int32_t All[] = {
     AreaMethod,   FloorStrip,    StandRight,   StandLeft,      Applaud,       CheerRight,     CheerLeft,
     RewardHeader, ActionCard,    StageCard,    FormationStand, LevelUpBanner, StageView,      Downcast,
     RankBar,      RankFoot,      HireScene,    SaleDay,        HelpScene,     BestScoreScene, ToyCar,
-    WorksScene,   Waiting,       Startled,     Portrait,       ResultScene,   TextIcon};
+    WorksScene,   Waiting,       Startled,     Portrait,       ResultScene,   TextIcon,       Trophy};
 }  // namespace PanelPicture
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/Scripts.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
@@ -28,15 +29,32 @@ constexpr Text RankTableTitle = u"Stations of the year";
 constexpr Text RankText = u"No. {0}";
 constexpr Text Unlisted = u"{0} (not listed)";
 
-constexpr int LayoutHeight = 360;
+constexpr int LayoutHeight = 360, FootHeight = 25;
 constexpr int RowWidth = 212, RowHeight = 26, VisibleRows = 10;
 
-void DrawRankRowBar(Graphics2D& g, int x, int y) {
+void DrawRankRowBar(Graphics2D& g, int x, int y, bool isOwn) {
     constexpr int Cap = 8;
-    DrawPanelPicture(g, x, y, PanelPicture::RankBar, 0);
-    DrawImageParts(
-        g, x + Cap, y, GetPackEntry(Sheet::Panels, PanelPicture::RankBar), 1, RowWidth - 2 * Cap, RowHeight);
-    DrawPanelPicture(g, x + RowWidth - Cap, y, PanelPicture::RankBar, 2);
+    const int first = isOwn ? 3 : 0;
+    DrawPanelPicture(g, x, y, PanelPicture::RankBar, first);
+    DrawImageParts(g,
+                   x + Cap,
+                   y,
+                   GetPackEntry(Sheet::Panels, PanelPicture::RankBar),
+                   first + 1,
+                   RowWidth - 2 * Cap,
+                   RowHeight);
+    DrawPanelPicture(g, x + RowWidth - Cap, y, PanelPicture::RankBar, first + 2);
+}
+
+/// The cup and those who clap stand beside the list, if there is room.
+void DrawCeremony(Graphics2D& g, int floor, int frames) {
+    constexpr int LeastRoom = 110;
+    const int room = static_cast<int>(g.GetOriginX());
+    for (const int x : {26, 214}) DrawPanelPicture(g, x, 22, PanelPicture::Trophy, 1);
+    if (room < LeastRoom) return;
+    DrawPanelPicture(g, -room / 2, floor, PanelPicture::Trophy, 0);
+    DrawImageTile(g, ReportWidth + 25, floor, PanelPicture::Applaud, frames, PanelImage::Narrator, 200);
+    DrawImageTile(g, ReportWidth + 65, floor, PanelPicture::Applaud, frames, PanelImage::Porter, 200);
 }
 
 /// In the current colour, beside each other in a row that begins at x.
@@ -91,6 +109,7 @@ void RankTableWindow::DrawKind(Graphics2D& g) {
     const vorel::UnfittedGuard plain(mainView, g);
     const vorel::FitScaleGuard fit(mainView, g, ReportWidth, LayoutHeight);
     DrawReportTitle(g, RankTableTitle);
+    DrawCeremony(g, GetViewSize().y - FootHeight, frameCount);
     DrawList(g, 14, 39);
     DrawOwnRank(g);
 }
@@ -99,22 +118,21 @@ void RankTableWindow::DrawRankingRow(Graphics2D& g, int index, int x, int y) con
     const RankingEntry& entry = context.stages.GetRanking().at(index);
     const Text name = entry.isRival ? context.tables.rivals[entry.index].name
                                     : context.stages.GetStageRecordName(entry.index);
-    DrawRankRowBar(g, x, y);
-    g.SetColor(entry.isRival ? Palette::White : Palette::Yellow);
+    DrawRankRowBar(g, x, y, !entry.isRival);
+    g.SetColor(entry.isRival ? Palette::White : Palette::Ink);
     DrawStanding(g, x, y + RowHeight / 2, entry.rank, name, entry.score);
 }
 
 void RankTableWindow::DrawOwnRank(Graphics2D& g) const {
-    constexpr int Height = 25;
     const vorel::IntPair view = GetViewSize();
-    const int top = view.y - Height;
+    const int top = view.y - FootHeight;
     DrawImageParts(g,
                    -g.GetOriginX(),
                    top,
                    GetPackEntry(Sheet::Panels, PanelPicture::RankFoot),
                    0,
                    view.x + 1,
-                   Height + 1);
+                   FootHeight + 1);
 
     Text name = context.stages.GetCurrentStageRecordName();
     if (!context.stages.HasRankingRivals(rank)) name = FormatLocalized(Unlisted, name);
