@@ -2,15 +2,20 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/ids/PanelPicture.h"
+#include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
+#include "game/drawing/Sprites.h"
+#include "game/drawing/TextDrawing.h"
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
-#include "game/windows/reports/PatternBackground.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/maths/IntCurveMath.h"
+#include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
 
@@ -22,7 +27,7 @@ namespace {
 constexpr Text Preparing = u"Getting the station ready...";
 constexpr Text ProblemTitle = u"Station";
 constexpr int FadeSteps = 10;
-constexpr vorel::ColorArgb Cover = Palette::Bottle;  // the ground of the pattern that follows it
+constexpr vorel::IntRect Card = {0, 0, 240, 120};
 
 }  // namespace
 
@@ -89,13 +94,25 @@ void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
         case Phase::Staying:
             return;
         case Phase::FadingOut:
-            return FillView(g, Cover, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));
+            return DrawTown(g, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));
         case Phase::Covered:
-            DrawPatternBackground(g, 0);
-            return DrawWorksScene(g, Preparing);
+            DrawTown(g, 255);
+            return DrawTextOutlined(g, Preparing, Card.width / 2, Card.height + 8, vorel::Anchor::HCenter);
         case Phase::FadingIn:
-            return FillView(g, Cover, IntCurveMath::EaseValue(255, 0, FadeSteps, fadeSteps, 80));
+            return DrawTown(g, IntCurveMath::EaseValue(255, 0, FadeSteps, fadeSteps, 80));
     }
+}
+
+/// A card of where the player moves to, on a ground that hides all else. Leaves the origin at the card.
+void StageTransitionWindow::DrawTown(vorel::Graphics2D& g, int alpha) const {
+    FillView(g, Palette::Bottle, alpha);
+    const vorel::DrawingGuard fade = SetAlpha(g, alpha);
+    PlaceRegionAtBottom(g, {Card.width, Card.height});
+    DrawLayeredFrame(g, Card, {Palette::Ink, Palette::Brass, Palette::Paper});
+    DrawPanelPicture(g, 10, 10, PanelPicture::StageView, stage);
+    DrawRectColor(g, {9, 9, 222, 87}, Palette::BrassShade);
+    DrawTextColoured(
+        g, context.tables.stages[stage].name, Card.width / 2, 101, vorel::Anchor::HCenter, Palette::Ink);
 }
 
 vorel::Ref<StageTransitionWindow> CreateStageTransition(int stage, SaveFirst saveFirst, Saves::Start start) {

@@ -21,6 +21,7 @@ private:
     void AskToLeave();
     void RemoveScreensBeneath();
     void EnterStage();
+    void DrawTown(vorel::Graphics2D& g, int alpha) const;
 
     const int stage;
     const Saves::Start start;
