@@ -199,7 +199,7 @@ void MonthReport::DrawVerdict(Graphics2D& g) const {
                                                  : Verdict{PanelPicture::CheerRight, Gain};
 
     DrawTextInBoxColoured(g, verdict.words, {58, 103, 128, 12}, Anchor::LeftTop, Palette::Ink);
-    const DrawingGuard face = ClipTo(g, {39, 98, 17, 17});
+    const DrawingGuard face = ClipTo(g, {38, 93, 19, 22});  // with her bun
     DrawImageTile(g, 47, 123, verdict.pose, 0, PanelImage::Narrator);
 }
 

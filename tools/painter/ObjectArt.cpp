@@ -15,6 +15,7 @@ constexpr int OutlineMargin = 1, ShadowMargin = 6;  // by which they may pass a 
 constexpr int32_t Washroom = 114;                   // has a place for each gender
 
 constexpr Box LiftRoom{-13, -109, 86, 122};
+constexpr int LiftShadowMargin = 24;  // it is high, and stands close to the sides of its room
 
 enum FixedEntry : int32_t {
     BookingHallWall = 25,
@@ -34,6 +35,7 @@ struct Layout {
     Box room;
     std::vector<std::vector<Layer>> tracks = {{}};  // the layers of each; none: all
     std::vector<Layer> glowing{};                   // the layers of its glow, where it has several tracks
+    int shadowMargin = ShadowMargin;
 };
 
 /// One painting that an entry needs.
@@ -73,7 +75,7 @@ std::vector<AnimationPart> MarkersOf(const Model& model, Vector origin) {
 
 void AddSeason(Still& still, Easel& easel, const Model& model, const Layout& layout, const Shot& shot) {
     const auto clipped = [&](const Cutout& cutout) {
-        return cutout.Within(cutout.box.Within(layout.room.Grown(ShadowMargin)));
+        return cutout.Within(cutout.box.Within(layout.room.Grown(layout.shadowMargin)));
     };
     Cutout night;
     for (size_t track = 0; track < layout.tracks.size(); ++track) {
@@ -141,7 +143,8 @@ Artwork PaintLift(Easel& easel) {
     const Layout layout{MiddleOf(2, 2),
                         LiftRoom,
                         {{Layer::Base}, {Layer::Car}, {Layer::Front}, {Layer::Cap}},
-                        {Layer::Front, Layer::Cap}};
+                        {Layer::Front, Layer::Cap},
+                        LiftShadowMargin};
     return PaintTwoFacings(easel, layout, LiftShot);
 }
 

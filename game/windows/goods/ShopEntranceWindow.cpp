@@ -32,7 +32,7 @@ constexpr Text SaleNow = u"Half price: {0}";
 enum Tile { ShopTile, TokenTile, TileCount };
 
 // The characters who stand beside the tiles
-constexpr int Shopkeeper = 6, Cashier = 2;
+constexpr int Shopkeeper = 3, Cashier = 2;
 
 constexpr IntRect GetTileBox(int tile) {
     return {13 + 104 * tile, 35, 100, 100};

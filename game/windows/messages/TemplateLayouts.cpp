@@ -236,7 +236,7 @@ class PortraitScene : public ShowcaseScene {
     using ShowcaseScene::ShowcaseScene;
 
     void DrawExhibit(Graphics2D& g) const override {
-        DrawCompositeSpriteOf(g, CentreX, 59, Pose::Walk + FacingLeft, GetFrames(), character);
+        DrawCompositeSpriteOf(g, CentreX, 71, Pose::Walk + FacingLeft, GetFrames(), character, 200);
     }
     void OnUnrolled() override {
         if (GetAnnouncement().entry != TemplateId::CharacterMet) return;

@@ -24,7 +24,7 @@ constexpr Text CloseLabel = u"Back to work";
 
 void DrawScore(Graphics2D& g, int64_t score) {
     DrawLayeredFrame(g, {21, 49, 194, 48}, {{170, 170, 170, 192}, {255, 255, 255, 192}});
-    DrawTextOutlined(g, Heading, 118, 54, Anchor::HCenter, Palette::Yellow, Palette::Quiet);
+    DrawTextColoured(g, Heading, 118, 54, Anchor::HCenter, Palette::Bottle);
     const vorel::DrawingGuard font = g.PushFontSize(16);
     DrawTextColoured(g, FormatGrouped(score), 118, 74, Anchor::HCenter, Palette::Ink);
 }

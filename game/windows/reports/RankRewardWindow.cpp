@@ -6,7 +6,6 @@
 #include "game/context/GameContext.h"
 #include "game/context/StageRecords.h"
 #include "game/data/MasterDataTables.h"
-#include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
@@ -64,7 +63,9 @@ void DrawRewardRow(Graphics2D& g, int x, int y, const Prize& prize) {
     }
     DrawLayeredFrame(g, {x, y, 31, 31}, Palette::ChosenRow);
     DrawCurrencyIcon(g, GetCurrency(prize.type), x + 15, y + 15, Anchor::Center);
-    DrawGroupedNumber(g, prize.value, DigitFont::Normal, x + 16 + PrizeWidth / 2, y + 15, Anchor::Center);
+    const DrawingGuard font = g.PushFontSize(14);
+    DrawTextColoured(
+        g, FormatGrouped(prize.value), x + 16 + PrizeWidth / 2, y + 15, Anchor::Center, Palette::Ink);
 }
 
 }  // namespace
@@ -98,7 +99,7 @@ void RankRewardWindow::DrawKind(Graphics2D& g) {
     DrawPrizes(g);
     DrawHosts(g);
     if (!HaveAllArrived()) return;
-    DrawTextOutlined(g, Congratulations, 110, 207, Anchor::HCenter);
+    DrawTextColoured(g, Congratulations, 110, 207, Anchor::HCenter, Palette::Ink);
     ConfirmByAnyTap();
 }
 

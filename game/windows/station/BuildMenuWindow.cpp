@@ -65,14 +65,15 @@ void DrawStock(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
         DrawPackEntryAnchored(g, x + 100, y + 14, Sheet::Interface, InterfacePicture::AtLimit, Anchor::Right);
 }
 
-/// Small enough that the emblem on top is seen.
-void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+/// Small enough that the emblem on top is seen, also beneath the note on new stock.
+void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y, bool hasNote) {
     const bool isFlat = !object.HasFlag(ObjectFlag::IsObject) || object.kind == ObjectKind::Walkway;
     const int lift = object.HasFlag(ObjectFlag::FloorOpening) ? object.height : 0;
     if (isFlat) return DrawObjectPictureClipped(g, x + 51, y - 30 + lift, {98, 44}, y + 2, object);
 
-    constexpr int Percents[] = {72, 47, 36};  // by the sides it has beyond the first cell
-    const int percent = Percents[std::clamp(object.width + object.depth - 2, 0, 2)];
+    // By the sides it has beyond the first cell, without and with the note
+    constexpr int Percents[][2] = {{72, 66}, {47, 41}, {36, 27}};
+    const int percent = Percents[std::clamp(object.width + object.depth - 2, 0, 2)][hasNote];
     const DrawingGuard clip = ClipTo(g, {x + 2, y + 2, 98, 44});
     DrawObjectImage(g, &object, x + 51 - 30 * percent / 100, y + 46 - 29 * percent / 100, percent);
 }
@@ -230,7 +231,7 @@ void BuildMenuWindow::DrawTab(Graphics2D& g, int tab, int x, int y) const {
 void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
     const ObjectDefinition& object = *tabs[cursor][index];
     DrawInterfacePicture(g, x, y, InterfacePicture::BuildCell);
-    DrawPicture(g, object, x, y);
+    DrawPicture(g, object, x, y, showsDetails && object.restockLevelPeriod > 0);
     if (!object.IsUncounted()) DrawStock(g, object, x, y);
     if (showsDetails)
         DrawDetails(g, object, x, y);

@@ -179,7 +179,7 @@ void ServicePlanWindow::DrawButtons(Graphics2D& g) const {
         if (cursor == CountOffers() + button) DrawCursorOnTop(g, x, ButtonsTop + 15);
     };
     const Text decline = secondsLeft ? FormatLocalizedNumber(CountdownLabel, *secondsLeft) : DeclineLabel;
-    drawButton(DeclineButton, decline, {77, 77, 77}, ButtonKey::Primary);
+    drawButton(DeclineButton, decline, Palette::Ink, ButtonKey::Primary);
     drawButton(OrderButton, OrderLabel, Palette::Ink, ButtonKey::Secondary);
     DrawPadPrompt(g, 14, ButtonsTop, PadButton::B);
     DrawPadPrompt(g, 222, ButtonsTop, PadButton::X);
