@@ -8,6 +8,8 @@
 #include "engine/Audio.h"
 #include "engine/Clock.h"
 #include "engine/Error.h"
+#include "engine/Files.h"
+#include "engine/Folders.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/Patience.h"
 #include "tests/SourceFile.h"
@@ -166,22 +168,32 @@ TEST(Audio, NothingClicksWhenASoundIsCutOff) {
     EXPECT_LT(steepest, 0.01f);
 }
 
-TEST(Audio, DecodesAnOpenedSoundWhileItPlays) {
+TEST(ClipReader, PlaysAFileInTurnsWithoutAGap) {
     const std::vector<uint8_t> file = ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg");
-    const auto clip = SoundClip::Open(file);
-    EXPECT_EQ(std::ranges::max(clip->samples), 0);
-
-    const Recorder recorder;
-    {
-        const auto audio = Audio::Open();
-        const auto source = audio->CreateSource();
-        source->SetClip(clip);
-        source->SetLoop(true);
-        source->Play();
-        recorder.Listen();
-        recorder.Listen();
+    const auto whole = SoundClip::Decode(file);
+    ClipReader reader(SoundClip::Open(file));
+    for (int turn = 0; turn < 3; ++turn) {
+        for (size_t i = 0; i < whole->samples.size(); ++i) {
+            const float expected = static_cast<float>(whole->samples[i]) / 32768;
+            ASSERT_EQ(reader.Read(), (StereoFrame{expected, expected})) << "frame " << i << ", turn " << turn;
+        }
+        EXPECT_TRUE(reader.IsAtEnd());
     }
-    EXPECT_EQ(clip->samples, SoundClip::Decode(file)->samples);
+}
+
+TEST(ClipReader, IsSilentFromADamageOn) {
+    const auto clip = SoundClip::Open(Files::Read(Folders::Shipped() / "sounds/train-leaving.ogg").value());
+    const auto findLastHeard = [&] {
+        ClipReader reader(clip);
+        int last = 0;
+        for (int frame = 0; !reader.IsAtEnd(); ++frame)
+            if (reader.Read() != StereoFrame()) last = frame;
+        return last;
+    };
+    const int lastHeard = findLastHeard();
+    clip->file[clip->file.size() / 2] ^= 1;
+    EXPECT_GT(findLastHeard(), lastHeard / 10);
+    EXPECT_LT(findLastHeard(), lastHeard * 3 / 4);
 }
 
 TEST(SoundClip, DecodesWholeFilesOnly) {
