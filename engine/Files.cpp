@@ -77,6 +77,38 @@ private:
     const int number;
 };
 
+class FileToRead : public KeptFile {
+public:
+    explicit FileToRead(const Path& path) : path(path), opened(path, O_RDONLY) {
+        if (!opened && MeansAbsent(errno)) return;
+        struct stat status {};
+        if (!opened || fstat(opened.Number(), &status) != 0) Fail("read", path);
+        exists = S_ISREG(status.st_mode);
+        size = static_cast<size_t>(status.st_size);
+        if (exists && size > Files::MostBytes) Fail("read", path, EFBIG);
+    }
+
+    bool Exists() const { return exists; }
+    size_t Size() const override { return size; }
+    void Read(size_t offset, std::span<uint8_t> bytes) const override {
+        while (!bytes.empty()) {
+            const ssize_t count =
+                pread(opened.Number(), bytes.data(), bytes.size(), static_cast<off_t>(offset));
+            if (count < 0 && errno == EINTR) continue;
+            if (count == 0) errno = EIO;  // somebody cuts the file
+            if (count <= 0) Fail("read", path);
+            offset += static_cast<size_t>(count);
+            bytes = bytes.subspan(static_cast<size_t>(count));
+        }
+    }
+
+private:
+    const Path path;
+    const OpenFile opened;
+    bool exists = false;
+    size_t size = 0;
+};
+
 void FlushFolder(const Path& folder) {
     const Path named = folder.empty() ? Path(".") : folder;
     BeforeChange("flush", named);
@@ -173,32 +205,16 @@ void AddFiles(const Path& root, const Path& below, std::vector<Path>& files) {
 }  // namespace
 
 std::optional<std::vector<uint8_t>> Files::Read(const Path& file) {
-    std::vector<uint8_t> bytes;
-    const bool exists = ReadInto(file, [&](size_t size) {
-        bytes.resize(size);
-        return bytes.data();
-    });
-    return exists ? std::optional(std::move(bytes)) : std::nullopt;
+    const auto kept = Keep(file);
+    if (!kept) return std::nullopt;
+    std::vector<uint8_t> bytes(kept->Size());
+    kept->Read(0, bytes);
+    return bytes;
 }
 
-bool Files::ReadInto(const Path& file, const std::function<uint8_t*(size_t size)>& makeRoom) {
-    const OpenFile opened(file, O_RDONLY);
-    if (!opened && MeansAbsent(errno)) return false;
-    struct stat status {};
-    if (!opened || fstat(opened.Number(), &status) != 0) Fail("read", file);
-    if (!S_ISREG(status.st_mode)) return false;
-
-    const auto size = static_cast<size_t>(status.st_size);
-    if (size > MostBytes) Fail("read", file, EFBIG);
-    uint8_t* const bytes = makeRoom(size);
-    for (size_t filled = 0; filled < size;) {
-        const ssize_t count = read(opened.Number(), bytes + filled, size - filled);
-        if (count < 0 && errno == EINTR) continue;
-        if (count == 0) errno = EIO;  // somebody cuts the file
-        if (count <= 0) Fail("read", file);
-        filled += static_cast<size_t>(count);
-    }
-    return true;
+std::shared_ptr<const KeptFile> Files::Keep(const Path& file) {
+    auto kept = std::make_shared<FileToRead>(file);
+    return kept->Exists() ? kept : nullptr;
 }
 
 void Files::Write(const Path& file, std::span<const uint8_t> bytes, Readers readers) {

@@ -3,12 +3,22 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
 
 namespace engine {
+
+/// A file that stays open. It can be read as it was, even when another has taken its place. Any thread.
+class KeptFile {
+public:
+    virtual ~KeptFile() = default;
+    virtual size_t Size() const = 0;
+    /// They must lie inside.
+    virtual void Read(size_t offset, std::span<uint8_t> bytes) const = 0;
+};
 
 /// Whole files. Every error names the file: `AccessDeniedError` when the system refuses access, `IoError`
 /// else. Pipes and devices count as absent: to read one could take forever.
@@ -27,8 +37,8 @@ public:
 
     /// Nothing when there is no such file.
     static std::optional<std::vector<uint8_t>> Read(const Path& file);
-    /// Into memory that the caller makes for so many bytes. False: there is no such file.
-    static bool ReadInto(const Path& file, const std::function<uint8_t*(size_t size)>& makeRoom);
+    /// The same piece by piece. Null when there is no such file.
+    static std::shared_ptr<const KeptFile> Keep(const Path& file);
     /// Replaces the whole file or changes nothing: written beside it, flushed, renamed over it. Makes the
     /// folder.
     static void Write(const Path& file, std::span<const uint8_t> bytes, Readers readers = Readers::Owner);

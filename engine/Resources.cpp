@@ -29,8 +29,8 @@ std::optional<std::vector<uint8_t>> Resources::Load(const std::string& name) {
     return Files::Read(Folders::Shipped() / name);
 }
 
-bool Resources::LoadInto(const std::string& name, const std::function<uint8_t*(size_t size)>& makeRoom) {
-    return Exists(name) && Files::ReadInto(Folders::Shipped() / name, makeRoom);
+std::shared_ptr<const KeptFile> Resources::Keep(const std::string& name) {
+    return Exists(name) ? Files::Keep(Folders::Shipped() / name) : nullptr;
 }
 
 bool Resources::Exists(const std::string& name) {

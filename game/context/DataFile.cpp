@@ -24,12 +24,9 @@ void NameDataFiles() {
     SaveDataFile::SetPresetNames(vorel::Array<Text>::Of(Names));
 }
 
-vorel::Bytes LoadDataFile(DataFile file) {
-    const auto number = static_cast<int32_t>(file);
-    const vorel::Bytes bytes = SaveDataFile::LoadData(DataFileKind, number);
-    if (bytes.IsNull() || bytes.Length() == 0)
-        throw vorel::IoError(SaveDataFile::GetFileName(DataFileKind, number).ToUtf8() + " is missing");
-    return bytes;
+vorel::ResourcePack OpenDataFile(DataFile file) {
+    return vorel::ResourcePack::OpenShipped(
+        SaveDataFile::GetFileName(DataFileKind, static_cast<int32_t>(file)));
 }
 
 }  // namespace game

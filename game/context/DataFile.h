@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "library/foundation/lists/Array.h"
+#include "library/storage/files/ResourcePack.h"
 
 namespace game {
 
@@ -38,6 +38,6 @@ inline constexpr int32_t SaveFileKind = 0, DataFileKind = 1;
 void NameDataFiles();
 
 /// Raises an error that names the file when it is missing.
-vorel::Bytes LoadDataFile(DataFile file);
+vorel::ResourcePack OpenDataFile(DataFile file);
 
 }  // namespace game

@@ -41,7 +41,7 @@ Ref<ImagePack> ReadPack(DataFile file, SheetContents contents) {
     constexpr vorel::Text NoList = u"";
     const Ref<ImagePack> pack =
         contents == SheetContents::All ? ImagePack::Create() : ImagePack::Create(NoList, nullptr, NoList);
-    pack->LoadFromResourcePack(LoadDataFile(file));
+    pack->LoadFromOpenPack(OpenDataFile(file));
     KeepLonger(*pack, file);
     return pack;
 }
@@ -171,7 +171,7 @@ void Sheets::ReloadPictureWords() const {
         ImagePack* const pack = GetSpriteSheet(sheet);
         if (!pack) continue;
         const auto file = static_cast<DataFile>(sheet);
-        pack->ReloadVariants(vorel::ResourcePack::OpenFromBytes(LoadDataFile(file)));
+        pack->ReloadVariants(OpenDataFile(file));
         KeepLonger(*pack, file);
     }
 }

@@ -78,7 +78,7 @@ void ReplaceExpansion(GridMap& map, const GridMap& layout, LayoutSide side) {
 
 vorel::Ref<GridMap> LoadStage(GameContext& context, DataFile layouts, int entry, int stageIndex) {
     try {
-        const auto pack = vorel::ResourcePack::OpenFromBytes(LoadDataFile(layouts));
+        const auto pack = OpenDataFile(layouts);
         const vorel::Array<vorel::Text> names = vorel::TextTools::ReadPackLines(pack, IndexName, true);
         const auto map = vorel::MakeRef<GridMap>(context, entry, stageIndex);
         ApplyStageBytes(*map, pack.ReadBytes(names[entry]));

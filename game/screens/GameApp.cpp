@@ -135,7 +135,7 @@ bool GameApp::ReloadMainSheet(const std::function<void()>& whileUnloaded) {
         vorel::ImagePack& sheet = context->sheets.Get(Sheet::Interface);
         sheet.DisposeKeepLists(true);
         whileUnloaded();
-        sheet.LoadContentsFromBytes(LoadDataFile(DataFile::Interface));
+        sheet.LoadContents(OpenDataFile(DataFile::Interface));
     });
 }
 

@@ -65,7 +65,7 @@ bool TitleScreen::Release() {
 
 void TitleScreen::LoadImages() {
     titlePack = vorel::ImagePack::Create();
-    titlePack->LoadFromResourcePack(LoadDataFile(DataFile::Title));
+    titlePack->LoadFromOpenPack(OpenDataFile(DataFile::Title));
 }
 
 /// For the language screen: some pictures have words in them.

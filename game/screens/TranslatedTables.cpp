@@ -28,7 +28,7 @@ void ReturnToEnglish(const Sheets& sheets) {
 }  // namespace
 
 void LoadTranslatedTables(GameContext& context, const std::function<void()>& onEachTable) {
-    vorel::ResourcePack pack = vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables));
+    vorel::ResourcePack pack = OpenDataFile(DataFile::Tables);
     try {
         return context.tables.Load(pack, onEachTable);
     } catch (const vorel::Error& error) {

@@ -48,7 +48,7 @@ TestGame::TestGame(const Options& options)
     if (options.tables)
         context->tables.Load(options.tables);
     else
-        context->tables.Load(vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables)));
+        context->tables.Load(OpenDataFile(DataFile::Tables));
 }
 
 TestGame::~TestGame() {

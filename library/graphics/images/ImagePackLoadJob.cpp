@@ -262,7 +262,10 @@ void ImagePackLoadJob::LoadImage(size_t number, const Array<Text>& words) {
         image = ImageTexture::FromFileWithPalette(
             source.GetResourcePrefix() + line.file, line.paletteName, line.options);
     } else if (line.keepsBytes) {
-        image = ImageTexture::FromEncodedBytes(readWithPalette(Read(line.file)), line.options);
+        const Bytes bytes = readWithPalette(Read(line.file));
+        const auto part = line.paletteName.IsNull() ? source.FindOnDisk(line.file) : std::nullopt;
+        image = part ? ImageTexture::FromFilePart(*part, bytes, line.options)
+                     : ImageTexture::FromEncodedBytes(bytes, line.options);
     } else if (const auto found = prebuilt.find(number); found != prebuilt.end() && found->second) {
         image = found->second;
     } else {

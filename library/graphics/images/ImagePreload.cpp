@@ -20,7 +20,7 @@ namespace vorel {
 struct ImagePreload::Work {
     struct Order {
         Weak<ImageTexture> image;
-        Bytes bytes;
+        ImageTexture::Source source;
         ImageOptions options;
     };
 
@@ -36,7 +36,7 @@ struct ImagePreload::Work {
     }
 
     static void Decode(const Order& order) {
-        const auto pixels = ImageTexture::DecodePixels(order.bytes, order.options);
+        const auto pixels = ImageTexture::DecodePixels(order.source.GetEncoded(), order.options);
         pixels->GetHalf().GetHalf();
         MainThreadInvoker::Run([waiting = order.image, pixels] { HandOver(waiting.lock(), pixels); },
                                Wait::No);
@@ -60,11 +60,11 @@ void ImagePreload::ReserveCardSpace(int32_t pages) {
 ImagePreload::ImagePreload(const std::vector<Ref<ImageTexture>>& images) : work(MakeRef<Work>()) {
     std::unordered_set<const ImageTexture*> ordered;
     for (const Ref<ImageTexture>& image : images) {
-        if (!image || !image->source || image->source->bytes.IsNull()) continue;
+        if (!image || !image->source || !image->source->IsEncoded()) continue;
         if (image->HasPixels())
             image->lastUsedFrame = std::max(image->lastUsedFrame, GameConfig::FrameCounter - 1);
         else if (ordered.insert(image.get()).second)
-            work->orders.push_back({image, image->source->bytes, image->options});
+            work->orders.push_back({image, *image->source, image->options});
     }
 
     constexpr size_t MostWorkers = 4;

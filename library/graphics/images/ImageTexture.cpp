@@ -78,6 +78,14 @@ Ref<ImageTexture> ImageTexture::FromEncodedBytes(const Bytes& bytes, const Image
     return FromSource({.bytes = bytes}, options);
 }
 
+Ref<ImageTexture> ImageTexture::FromFilePart(const FilePart& part, const Bytes& bytes,
+                                             const ImageOptions& options) {
+    const auto image = FromEncodedBytes(bytes, options);
+    image->source->bytes = nullptr;
+    image->source->part = part;
+    return image;
+}
+
 Ref<ImageTexture> ImageTexture::FromFile(const Text& name, const ImageOptions& options) {
     return FromSource({.name = name}, options);
 }
@@ -224,7 +232,7 @@ void ImageTexture::Decode(const Bytes& bytes) {
 }
 
 void ImageTexture::Load() {
-    const Bytes bytes = source->bytes.IsNull() ? source->Read(source->name) : source->bytes;
+    const Bytes bytes = source->IsEncoded() ? source->GetEncoded() : source->Read(source->name);
     if (bytes.IsNull()) {
         DebugLog::Log(u"there is no picture " + source->name + u" for " + GetFullName(), *this);
         return;

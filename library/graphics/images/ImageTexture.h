@@ -18,6 +18,7 @@
 #include "library/foundation/values/Ref.h"
 #include "library/graphics/images/ImageCells.h"
 #include "library/graphics/letters/TextStyle.h"
+#include "library/storage/files/FilePart.h"
 
 namespace engine {
 class Target;
@@ -89,6 +90,9 @@ public:
 
     /// PNG, JPEG or GIF.
     static Ref<ImageTexture> FromEncodedBytes(const Bytes& bytes, const ImageOptions& options = {});
+    /// The same, for bytes that can be read from the disk again, and so aren't kept.
+    static Ref<ImageTexture> FromFilePart(const FilePart& part, const Bytes& bytes,
+                                          const ImageOptions& options = {});
     /// A shipped file.
     static Ref<ImageTexture> FromFile(const Text& name, const ImageOptions& options = {});
     /// The palette replaces that of the GIF file.
@@ -259,8 +263,12 @@ private:
     /// Where the encoded picture comes from.
     struct Source {
         Bytes Read(const Text& fileName) const;
+        bool IsEncoded() const { return part || !bytes.IsNull(); }
+        /// Null when it isn't. Any thread.
+        Bytes GetEncoded() const { return part ? part->Read() : bytes; }
 
-        Bytes bytes = nullptr;  // null: read from a file
+        Bytes bytes = nullptr;                        // null: read from a file
+        std::optional<FilePart> part = std::nullopt;  // that takes their place
         Text name = nullptr;
         Text paletteName = nullptr;  // null: the picture's own palette
         int32_t packKind = -1;       // of the file with the pack that holds it; -1: a shipped file

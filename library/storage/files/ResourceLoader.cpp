@@ -12,6 +12,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
+#include "library/storage/files/FilePart.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/packing/XorScrambler.h"
 #include "library/text/TextResources.h"
@@ -57,17 +58,12 @@ std::array<std::string, 2> StoredNames(const Text& name) {
     return {whole.ToUtf8(), whole.Substring(0, dot < 0 ? whole.Length() : dot).ToUtf8()};
 }
 
-Bytes LoadFirst(std::span<const Text> names) {
-    return MainThreadInvoker::RunWithResult([&]() -> Bytes {
-        Bytes bytes;
-        const auto makeRoom = [&](size_t size) {
-            bytes = Bytes::Uninitialized(size);
-            return bytes.begin();
-        };
+std::shared_ptr<const engine::KeptFile> KeepFirst(std::span<const Text> names) {
+    return MainThreadInvoker::RunWithResult([&]() -> std::shared_ptr<const engine::KeptFile> {
         for (const Text& name : names) {
             for (const std::string& stored : StoredNames(name)) {
                 try {
-                    if (engine::Resources::LoadInto(stored, makeRoom)) return bytes;
+                    if (auto file = engine::Resources::Keep(stored)) return file;
                 } catch (const Error& error) {  // the next variant may serve
                     DebugLog::LogObject(error);
                 }
@@ -75,6 +71,11 @@ Bytes LoadFirst(std::span<const Text> names) {
         }
         return nullptr;
     });
+}
+
+Bytes LoadFirst(std::span<const Text> names) {
+    const auto file = KeepFirst(names);
+    return file ? FilePart::All(file).Read() : nullptr;
 }
 
 std::unique_ptr<InputStream> StreamOver(const Bytes& bytes) {
@@ -111,6 +112,10 @@ Bytes ResourceLoader::LoadResourceBytes(const Text& name) {
     const Bytes bytes = LoadFirst(ResolveLanguagePath(name).Span());
     if (!bytes.IsNull() && descrambles && IsScrambled(name)) XorScrambler::UnapplyDefault(bytes);
     return bytes;
+}
+
+std::shared_ptr<const engine::KeptFile> ResourceLoader::KeepResource(const Text& name) {
+    return KeepFirst(ResolveLanguagePath(name).Span());
 }
 
 Bytes ResourceLoader::LoadResourceBytesIn(const Text& folder, const Text& name) {

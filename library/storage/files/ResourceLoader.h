@@ -7,6 +7,10 @@
 #include "library/foundation/streams/InputStream.h"
 #include "library/foundation/text/Text.h"
 
+namespace engine {
+class KeptFile;
+}
+
 namespace vorel {
 
 /// The files shipped with the program, by names whose parts '/' joins. A file can come in variants for the
@@ -22,6 +26,8 @@ public:
     // The best variant; null when there is none
 
     static Bytes LoadResourceBytes(const Text& name);
+    /// To be read piece by piece, and never unscrambled.
+    static std::shared_ptr<const engine::KeptFile> KeepResource(const Text& name);
     static Bytes LoadResourceBytesIn(const Text& folder, const Text& name);
     static std::unique_ptr<InputStream> OpenLocalizedStream(const Text& name);
     /// The same, but only where the file itself exists.

@@ -57,11 +57,13 @@ ResourcePack ResourcePack::OpenShipped(const Text& fileName) {
 }
 
 std::optional<ResourcePack> ResourcePack::FindShipped(const Text& fileName) {
-    const Bytes bytes = StoragePaths::ReadAllBytes(DataKind::Shipped, fileName);
-    if (bytes.IsNull()) return std::nullopt;
+    const auto file = ResourceLoader::KeepResource(fileName);
+    if (!file) return std::nullopt;
+    const Bytes bytes = FilePart::All(file).Read();
     ByteArrayInputStream input(bytes);
     ResourcePack pack;
     pack.ReadFile(input, fileName, bytes);
+    pack.file = file;
     return pack;
 }
 
@@ -110,6 +112,15 @@ Bytes ResourcePack::ReadBytes(const Text& name) const {
     if (bytes.IsNull()) bytes = ReadContent(normalized);
     if (bytes.IsNull()) DebugLog::Log(u"resource pack: no entry " + name);
     return bytes;
+}
+
+std::optional<FilePart> ResourcePack::FindOnDisk(const Text& name) const {
+    const ResourcePackEntry* entry = file ? FindEntry(NormalizeName(name)) : nullptr;
+    if (!entry) return std::nullopt;
+    const std::span<const uint8_t> packed = FindPacked(*entry);
+    return FilePart{file,
+                    static_cast<size_t>(packed.data() - contents->data.begin()),
+                    static_cast<int32_t>(packed.size())};
 }
 
 std::unique_ptr<InputStream> ResourcePack::OpenEntryStream(const Text& name) const {
@@ -200,10 +211,12 @@ void ResourcePack::ReadIndex(InputStream& input, const Bytes& whole) {
         read->dataStart = whole.Length() - input.Available();
     }
     contents = std::move(read);
+    file = nullptr;
 }
 
 void ResourcePack::Close() {
     contents = nullptr;
+    file = nullptr;
     resourcePrefix = nullptr;
 }
 
@@ -244,11 +257,11 @@ Bytes ResourcePack::ReadContent(const Text& normalizedName) const {
     const ResourcePackEntry* entry = FindEntry(normalizedName);
     if (!entry) return nullptr;
     if (const Bytes replacement = ReadOverride(*entry); !replacement.IsNull()) return replacement;
-    const Bytes packed = ReadPacked(*entry);
+    const Bytes packed = Bytes::Of(FindPacked(*entry));
     return localizeText ? TextResources::SubstituteEntryTexts(normalizedName, packed) : packed;
 }
 
-Bytes ResourcePack::ReadPacked(const ResourcePackEntry& entry) const {
+std::span<uint8_t> ResourcePack::FindPacked(const ResourcePackEntry& entry) const {
     if ((entry.flags & ForeignStoredForm) && entry.size > 0)
         throw FormatError("resource pack: " + entry.name.ToUtf8() +
                           " is stored in a form that can't be read");
@@ -260,7 +273,7 @@ Bytes ResourcePack::ReadPacked(const ResourcePackEntry& entry) const {
         const int32_t start = contents->dataStart + entry.offset;
         ByteArrayInputStream record(data, start, LengthBytes);
         const int32_t length = BinarySerializer::ReadInt32(record);
-        return Bytes::Of(data.Range(start + LengthBytes, length));
+        return data.Range(start + LengthBytes, length);
     } catch (const IndexError& error) {
         throw IndexError("resource pack: " + entry.name.ToUtf8() + " lies outside the data: " + error.what());
     }

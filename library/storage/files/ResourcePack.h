@@ -10,6 +10,7 @@
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/streams/InputStream.h"
 #include "library/foundation/text/Text.h"
+#include "library/storage/files/FilePart.h"
 
 namespace vorel {
 
@@ -52,6 +53,8 @@ public:
     int32_t GetEntrySize(const Text& name) const;  // -1 when there is none
     /// Null when there is no such entry.
     Bytes ReadBytes(const Text& name) const;
+    /// Where the same bytes can be read later, of a pack that was opened as a shipped file.
+    std::optional<FilePart> FindOnDisk(const Text& name) const;
     std::unique_ptr<InputStream> OpenEntryStream(const Text& name) const;
     const ResourcePackEntry* FindEntry(const Text& name) const;
     /// In lower case, in the order of the pack; null for a folder pack.
@@ -88,9 +91,10 @@ private:
     Bytes ReadLooseFile(const Text& normalizedName) const;
     Bytes ReadOverride(const ResourcePackEntry& entry) const;
     Bytes ReadContent(const Text& normalizedName) const;
-    Bytes ReadPacked(const ResourcePackEntry& entry) const;
+    std::span<uint8_t> FindPacked(const ResourcePackEntry& entry) const;
 
-    std::unique_ptr<const Contents> contents;  // null without an index
+    std::unique_ptr<const Contents> contents;      // null without an index
+    std::shared_ptr<const engine::KeptFile> file;  // whose bytes `contents` holds; null: another stream's
     Text resourcePrefix;
     Text overrideFolder;  // its files replace packed entries; null for none
     bool localizeText = true;

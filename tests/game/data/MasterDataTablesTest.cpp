@@ -56,7 +56,7 @@ TEST_F(MasterDataTablesTest, TheShippedTablesHaveAllThatCodeNames) {
     NameDataFiles();
     context.sheets.SetPackSlot(Sheet::Objects,
                                Sheets::LoadPack(Sheet::Objects, SheetContents::AnimationsOnly));
-    tables.Load(vorel::ResourcePack::OpenFromBytes(LoadDataFile(DataFile::Tables)));
+    tables.Load(OpenDataFile(DataFile::Tables));
 
     ExpectRecords(tables.scripts, ScriptId::All);
     ExpectRecords(tables.dialogs, DialogId::All);

@@ -159,6 +159,19 @@ TEST_F(ImagePackTest, LoadsFromFilesToo) {
     XorScrambler::PopKey();
 }
 
+TEST_F(ImagePackTest, DrawsPicturesOfAShippedPackThatWasReplaced) {
+    const TemporaryFolder home;
+    const EnvironmentGuard content("CONCOURSE_CONTENT", home.Path().c_str());
+    engine::Files::Write(home / "signs.pack", MakePack("small.png\nlarge.png,bytes").Span());
+    engine::Resources::Refresh();
+    pack->LoadFromOpenPack(ResourcePack::OpenShipped(u"signs.pack"));
+    EXPECT_EQ(Widths(*pack), "48");
+
+    engine::Files::Write(home / "signs.pack", AsBytes("another"));
+    EXPECT_TRUE(pack->GetImage(1)->PrepareForDraw()) << log;
+    EXPECT_EQ(pack->GetImage(1)->GetPixelColor(7, 7), ColorArgb(255, 0, 0));
+}
+
 TEST_F(ImagePackTest, PrefersTheSoundsInItsOwnFolder) {
     const auto sound = engine::Files::Read(engine::Folders::Shipped() / "sounds/move.ogg");
     const TemporaryFolder home;
