@@ -169,11 +169,10 @@ CardPicture* GlPictures::Prepare(const Texture& texture, Silhouette& part) {
 }
 
 void GlPictures::WritePixels(const CardPicture& picture, const Box& area, const Texture& texture) {
-    std::vector<uint8_t> row;
-    int rowRead = area.top - 1;
+    const std::vector<uint8_t> pixels = texture.ReadPixels(area);
     Write(picture, area, [&](int x, int y, uint8_t* texel) {
-        if (std::exchange(rowRead, y) != y) row = texture.ReadPixels({area.left, y, area.right, y + 1});
-        const uint8_t* pixel = &row[size_t(x - area.left) * BytesPerTexel];
+        const uint8_t* pixel =
+            &pixels[(size_t(y - area.top) * area.Width() + size_t(x - area.left)) * BytesPerTexel];
         const uint8_t alpha = pixel[3];
         for (int i = 0; i < 3; ++i) texel[i] = MultiplyChannels(pixel[2 - i], alpha);
         texel[3] = alpha;

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/Geometry.h"
-#include "engine/SparsePixels.h"
+#include "engine/PackedPixels.h"
 
 namespace engine {
 
@@ -54,7 +54,7 @@ private:
 
     Size size;
     std::vector<uint8_t> pixels;  // none while they are packed
-    std::optional<SparsePixels> packed;
+    std::optional<PackedPixels> packed;
     Box changed;                        // not yet with the renderer
     std::shared_ptr<CardPicture> copy;  // the renderer's; it frees those that nobody else holds
     std::unique_ptr<Texture> half;

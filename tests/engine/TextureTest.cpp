@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <numeric>
 
 #include "engine/Texture.h"
 
@@ -9,21 +8,27 @@ namespace engine {
 namespace {
 
 TEST(Texture, KeepsItsPixelsWhilePacked) {
-    Texture texture({5, 3});
+    constexpr int Width = 150, Height = 70;  // some of it clear
+    Texture texture({Width, Height});
     const std::span<uint8_t> pixels = texture.Pixels();
-    std::iota(pixels.begin(), pixels.end(), uint8_t(1));
-    std::fill_n(&pixels[4], 8, uint8_t(0));    // the second and the third of the first row
-    std::fill_n(&pixels[20], 20, uint8_t(0));  // the second row
+    for (int y = 0; y < Height; ++y)
+        for (int x = 0; x < Width; ++x)
+            for (int i = 0; i < 4; ++i)
+                pixels[(y * Width + x) * 4 + i] = static_cast<uint8_t>(x / 50 == 1 ? 0 : x * (i + 1) ^ y);
     const std::vector<uint8_t> before(pixels.begin(), pixels.end());
 
     for (int round = 0; round < 2; ++round) {
         texture.Pack();
-        for (const Box& area : {Box{0, 0, 5, 3}, Box{1, 0, 4, 1}, Box{3, 0, 5, 3}, Box{2, 2, 3, 3}}) {
+        for (const Box& area : {Box{0, 0, Width, Height},
+                                Box{63, 63, 65, 65},
+                                Box{1, 5, 140, 6},
+                                Box{64, 0, 96, 64},
+                                Box{149, 69, 150, 70}}) {
             std::vector<uint8_t> expected;
             for (int y = area.top; y < area.bottom; ++y)
                 expected.insert(expected.end(),
-                                &before[(y * 5 + area.left) * 4],
-                                &before[(y * 5 + area.left) * 4] + area.Width() * 4);
+                                &before[(y * Width + area.left) * 4],
+                                &before[(y * Width + area.left) * 4] + area.Width() * 4);
             EXPECT_EQ(texture.ReadPixels(area), expected);
         }
         EXPECT_TRUE(std::ranges::equal(texture.Pixels(), before));
