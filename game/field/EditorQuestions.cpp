@@ -47,11 +47,12 @@ void Editor::AskPauseMission() {
 void Editor::AskFinishWork(const AreaWorkRecord& work) {
     askedWork = work;
     Ask(Request::FinishWork,
-        FormatLocalizedNumber(FinishWorkQuestion, GetHastePrice(context.FirstMap(), work)));
+        FormatLocalizedNumber(FinishWorkQuestion, GetHastePrice(context.FirstMap(), work)),
+        No);
 }
 
 void Editor::AskPayInTokens(int64_t coins) {
-    Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, PriceInTokens(coins)));
+    Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, PriceInTokens(coins)), No);
 }
 
 void Editor::AskExtension(const MapZone& zone, const MapCell& cell) {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr vorel::Text TokenOffer = u"Pay with tokens instead?<br>Tokens needed: {0}";
 constexpr vorel::Text PayLabel = u"Pay", DeclineLabel = u"No";
-constexpr int PayButton = 0;
+constexpr int PayButton = 0, DeclineButton = 1;
 
 }  // namespace
 
@@ -33,7 +33,8 @@ void PaymentWindow::UpdateKind() {
 
     const int32_t tokens = GetPriceInTokens();
     Ask(CreateSimpleMessageWindow(FormatLocalizedNumber(TokenOffer, tokens),
-                                  TokenLabel(tokens, PayLabel) + u"|" + DeclineLabel));
+                                  TokenLabel(tokens, PayLabel) + u"|" + DeclineLabel,
+                                  DeclineButton));
 }
 
 int32_t PaymentWindow::GetPriceInTokens() const {
