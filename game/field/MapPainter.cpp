@@ -111,6 +111,7 @@ void MapPainter::DrawMapImage(Graphics2D& g) const {
 
 void MapPainter::QueueWidget(RegionType::Id type, const IntRect& area, int32_t value,
                              const vorel::Ref<vorel::LayoutOptions>& options) {
+    if (IsPlacing(field.editor.GetMode())) return;  // a press belongs to what is carried, and to the map
     widgets.push_back({type, field.camera.PictureToView(area), value, options});
 }
 

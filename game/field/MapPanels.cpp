@@ -135,6 +135,8 @@ void MapPanels::DrawPriceTag(Graphics2D& g, int floor, const GridRect& anchored,
 // Works
 
 void MapPanels::DrawOfferBoxes(Graphics2D& g) {
+    // Meanwhile they can't be pressed, and may hide what is carried
+    const vorel::DrawingGuard faded = g.PushOpacity(IsPlacing(field.editor.GetMode()) ? 128 : 255);
     for (const AreaWorkRecord& work : context.FirstMap().zones.GetZoneLinks()) {
         const std::optional<IntPair> middle = FindMiddle(work.floor, work.area.ToInclusive());
         if (!middle) continue;

@@ -198,9 +198,11 @@ void Signs::DrawFoundGoodsBubble() const {
     const int y = static_cast<int>(6 * swing) - 7 - rise;
     if (!context.settings.IsLightingOff()) DrawMark(Mark::FindGlow, CellOrder::Topmost - 1, 30, y);
     DrawMark(Mark::FindBubble, CellOrder::Topmost, 30, y);
+    const vorel::IntRect bubble = {origin.x + 14, origin.y + y - 16, 32, 32};
+    if (!painter.CanBeSeen(anchor.GetFloor(), bubble)) return;
     painter.QueueWidget(
         RegionType::Choice,
-        {origin.x + 14, origin.y + y - 16, 32, 32},
+        bubble,
         RegionGroup::FoundGoods,
         vorel::LayoutOptionPool::GetForObject({anchor.GetFloor(), anchor.GetX(), anchor.GetY()}));
 }
