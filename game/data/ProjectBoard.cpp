@@ -174,6 +174,12 @@ void ProjectBoard::CompleteProject(ProjectSlot& slot) {
     if (!project) return;
     slot.Finish();
     project->state = ProjectState::Done;
+    // What is still to be told of a delay no longer matters
+    const auto tellsOfDelay = [&](const MessageEntry& entry) {
+        const Message& message = entry.GetMessage();
+        return message.notice == project->delayNotice && message.project == project->id;
+    };
+    context.messages.Release(FindIndex(context.messages.GetEntries(), tellsOfDelay));
     context.rewards.RemoveByKeyAndCharacter(NoticeAction::ProjectDelayed, slot.GetCharacter().id);
     Report(
         slot, slot.IsBonusResult() ? project->bonusNotice : project->normalNotice, project->GetLinkedName());

@@ -142,12 +142,18 @@ void AcceptNotice(GameContext& context, const vorel::Ref<RewardEntry>& entry) {
     }
 }
 
-bool CancelProjectDelay(GameContext& context, const RewardEntry& entry) {
+CaughtUp CancelProjectDelay(GameContext& context, const RewardEntry& entry) {
     const ProjectDefinition* project = entry.GetProjectDefinition();
-    if (!project || !context.wallet.TryPay(project->GetDelayCancelPrice(), Currency::Tokens)) return false;
-    if (ProjectSlot* slot = context.projects.FindSlotByCharacter(entry.characterIndex)) slot->CancelDelay();
+    ProjectSlot* slot = context.projects.FindSlotByCharacter(entry.characterIndex);
+    // Meanwhile somebody else may do that work, or they may do other
+    const bool isLate = project && slot && slot->GetProject() == project && slot->IsDelayed();
+    if (isLate) {
+        if (!context.wallet.TryPay(project->GetDelayCancelPrice(), Currency::Tokens))
+            return CaughtUp::TooFewTokens;
+        slot->CancelDelay();
+    }
     context.rewards.RemoveEntry(&entry);
-    return true;
+    return isLate ? CaughtUp::Yes : CaughtUp::NotLate;
 }
 
 }  // namespace game

@@ -46,7 +46,8 @@ bool BuyProjectUnlock(GameContext& context, ProjectDefinition& project);
 
 /// Hands over the result of a project, or a gift. Other notices only tell something, and stay.
 void AcceptNotice(GameContext& context, const vorel::Ref<RewardEntry>& entry);
-/// Undoes the delay that the notice tells of.
-bool CancelProjectDelay(GameContext& context, const RewardEntry& entry);
+enum class CaughtUp { Yes, TooFewTokens, NotLate };
+/// Undoes the delay that the notice tells of, for tokens. Unless these are too few, the notice goes.
+CaughtUp CancelProjectDelay(GameContext& context, const RewardEntry& entry);
 
 }  // namespace game

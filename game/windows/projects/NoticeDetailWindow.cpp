@@ -31,6 +31,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text DelayUndone = u"The project is back on time.";
+constexpr Text NoDelayLeft = u"The project is no longer late.<br>No tokens were taken.";
 constexpr Text StaffName = u"Staff: {0}";
 
 struct ActionTexts {
@@ -105,10 +106,12 @@ void NoticeDetailWindow::FollowUp() {
         case NoticeAction::OfferFloor:
             manager.CloseAllWindows();
             return OpenChild(CreateFloorList(FloorListMode::Open));
-        case NoticeAction::ProjectDelayed:
-            if (!CancelProjectDelay(context, *entry)) return;
-            OpenMessageWindow(DelayUndone);
+        case NoticeAction::ProjectDelayed: {
+            const CaughtUp caughtUp = CancelProjectDelay(context, *entry);
+            if (caughtUp == CaughtUp::TooFewTokens) return;
+            OpenMessageWindow(caughtUp == CaughtUp::Yes ? DelayUndone : NoDelayLeft);
             return CloseWindow();
+        }
         default:
             Accept();
             OpenChild(vorel::MakeRef<ProjectSlotsWindow>());

@@ -92,6 +92,14 @@ TEST_F(ProjectBoardTest, FinishesWhenADelayIsCancelledLate) {
     EXPECT_EQ(tables.projects[0].state, ProjectState::Done);
 }
 
+TEST_F(ProjectBoardTest, ADelayIsNotToldOnceTheProjectIsFinished) {
+    ProjectSlot& slot = Start(0);
+    board.DelayProject(slot);
+    board.CompleteProject(slot);
+    ASSERT_EQ(context.messages.GetCount(), 1);
+    EXPECT_EQ(context.messages.GetEntries()[0].GetMessage().notice, Done);
+}
+
 TEST_F(ProjectBoardTest, TheResultIsNotLostToAFullQueue) {
     Start(0);
     while (context.messages.PushMessage({.type = MessageType::Remark, .value = 0})) continue;

@@ -263,6 +263,11 @@ TEST_F(ProjectWindows, TokensUndoADelay) {
     EXPECT_EQ(slot.GetRemainingSeconds(), seconds);
     EXPECT_EQ(wallet.GetTokens(), tokens - project.GetDelayCancelPrice());
     EXPECT_TRUE(game.Shows(WindowKind::NoticeList)) << "an empty list opens nothing";
+
+    context.rewards.CreateEntry(project.delayNotice, slot.GetCharacter().id, project.id, nullptr);
+    EXPECT_EQ(CancelProjectDelay(context, *context.rewards.GetEntry(0)), CaughtUp::NotLate);
+    EXPECT_EQ(wallet.GetTokens(), tokens - project.GetDelayCancelPrice());
+    EXPECT_EQ(context.rewards.Count(), 0);
 }
 
 }  // namespace
