@@ -148,7 +148,8 @@ bool IsWithinReach(const Box& area, const Box& screen) {
     return visible >= Grip && area.top >= screen.top && area.top + Grip <= screen.bottom;
 }
 
-/// Where the window opens: in the middle of the first screen, unless the place that it had still exists.
+/// Where the window opens: in the middle of the first screen, unless the place that it had still exists. It
+/// lies within one screen, since others may have gone.
 Box FindArea(const Window::Options& options, std::span<const Box> screens) {
     const Box last =
         options.placement ? options.placement->area : Box{0, 0, options.size.width, options.size.height};
@@ -160,8 +161,12 @@ Box FindArea(const Window::Options& options, std::span<const Box> screens) {
     const Size smallest = options.smallest;
     const int width = std::clamp(last.Width(), smallest.width, std::max(smallest.width, screen.Width()));
     const int height = std::clamp(last.Height(), smallest.height, std::max(smallest.height, screen.Height()));
-    const int left = isKept ? last.left : screen.left + (screen.Width() - width) / 2;
-    const int top = isKept ? last.top : screen.top + (screen.Height() - height) / 2;
+    int left = screen.left + (screen.Width() - width) / 2;
+    int top = screen.top + (screen.Height() - height) / 2;
+    if (isKept) {
+        left = std::max(std::min(last.left, screen.right - width), screen.left);
+        top = std::max(std::min(last.top, screen.bottom - height), screen.top);
+    }
     return {left, top, left + width, top + height};
 }
 
