@@ -133,12 +133,21 @@ void ButtonBarOverlay::DrawCornerButtons(Graphics2D& g) {
     if (!IsShrunk() && !leftLabel.IsNull()) DrawSpriteAt(g, left, Backdrop);
     if (!IsShrunk() && !rightLabel.IsNull()) DrawSpriteAt(g, right, Backdrop);
 
-    // Without a server the title has no left key, and nobody to transfer to
-    const bool offersTransfer = !leftLabel.IsNullOrEmpty() && manager.IsCurrentScreenId(ScreenId::Title);
+    const bool offersTransfer = OffersTransfer();
     DrawElement(g, left, offersTransfer ? HoldKey : LeftKey, leftLabel, VirtualKey::Soft1);
     DrawElement(g, right, RightKey, rightLabel, VirtualKey::Soft2);
     if (offersTransfer)
         DrawSpriteAt(g, IsShrunk() ? IntPair{-13, bottom - 54} : IntPair{-1, bottom - 68}, TransferMark);
+}
+
+/// Without a server the title has no left key, and nobody to transfer to.
+bool ButtonBarOverlay::OffersTransfer() const {
+    return manager.IsCurrentScreenId(ScreenId::Title) &&
+           !GetDevice().labels.GetFirstCommandLabel().IsNullOrEmpty();
+}
+
+void ButtonBarOverlay::OpenTransfer() const {
+    if (OffersTransfer()) manager.PostOpen(vorel::MakeRef<SaveTransferScreen>());
 }
 
 void ButtonBarOverlay::DrawTools(Graphics2D& g) {
@@ -269,9 +278,9 @@ void ButtonBarOverlay::OnHoldKeyEvent(const InputEvent& event) {
     if (event.kind == Kind::PressLeave || event.kind == Kind::Cancel) holdStart.reset();
 
     const bool isLongEnough = holdStart && now - *holdStart > TransferHoldMs && WasRegionHit(HoldKey);
-    if (event.kind != Kind::Over || !isLongEnough || !manager.IsCurrentScreenId(ScreenId::Title)) return;
+    if (event.kind != Kind::Over || !isLongEnough) return;
     holdStart.reset();
-    manager.PostOpen(vorel::MakeRef<SaveTransferScreen>());
+    OpenTransfer();
 }
 
 void ButtonBarOverlay::OnHeldToolEvent(const InputEvent& event) const {

@@ -47,6 +47,9 @@ public:
     bool IsRegionViewOn() const { return isRegionViewOn; }
     bool AreToolsHidden() const { return areToolsHidden; }
 
+    /// Of the saves; where the title offers none, it does nothing.
+    void OpenTransfer() const;
+
     void DrawContent(vorel::Graphics2D& g) override;
     void HandleEvent(const vorel::InputEvent& event) override;
 
@@ -61,6 +64,7 @@ private:
 
     void DrawTopBand(vorel::Graphics2D& g) const;
     void DrawCornerButtons(vorel::Graphics2D& g);
+    bool OffersTransfer() const;
     void DrawTools(vorel::Graphics2D& g);
     /// An empty label makes a button that can't be pressed.
     void DrawElement(vorel::Graphics2D& g, vorel::IntPair place, Element element, const vorel::Text& label,

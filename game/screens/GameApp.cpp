@@ -10,6 +10,7 @@
 #include "game/context/Storage.h"
 #include "game/online/GameWebClient.h"
 #include "game/online/ReportUploader.h"
+#include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/screens/UiRootLayer.h"
@@ -81,6 +82,10 @@ void GameApp::Init() {
 }
 
 // A frame
+
+void GameApp::OnTitleShortcut() {
+    ButtonBarOverlay::GetInstance().OpenTransfer();
+}
 
 void GameApp::OnFrame() {
     try {

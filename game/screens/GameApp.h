@@ -48,6 +48,7 @@ private:
     void OnLayerError(std::exception_ptr error) override;
     bool MayEnd() override;
     void OnAppQuit() override;
+    void OnTitleShortcut() override;
 
     void Init();
     void RunFrame();

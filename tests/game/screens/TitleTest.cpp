@@ -142,6 +142,15 @@ TEST(Title, OffersToSendTheSavesWhenItsLeftCornerIsHeld) {
     game.Mouse(SDL_BUTTON_LEFT, false, corner.x, corner.y);
     game.Frame(5);
     EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
+
+    game.GetManager().CloseTopScreens(1);
+    game.Frame(5);
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+    game.Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, true);
+    game.Frame(90);
+    game.Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, false);
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
 }
 
 TEST(Rename, StoresWhatIsTypedOnlyWhenItIsConfirmed) {
