@@ -75,7 +75,8 @@ struct OverlayPainter {
             context.FindFirstMap() ? context.FirstMap().GetCell(glow.floor, glow.x, glow.y) : nullptr;
         if (!cell) return;
         const ObjectDefinition& definition = context.tables.objects[glow.definitionId];
-        const IntPair corner = {cell->GetScreenX(), cell->GetScreenY() - cell->GetDrawHeight()};
+        const IntPair corner = {cell->GetScreenX(),
+                                cell->GetScreenY() - cell->CellDefinitionEx(Occupant::Excluded).height};
         const IntPair middle = {30 + 15 * (definition.depth - definition.width),
                                 15 + (30 - 15 * (definition.depth + definition.width)) / 2};
         ZoomMapAbout(corner + middle, 1 + Growth(0.05f));
