@@ -112,6 +112,8 @@ private:
     bool IsThereAlready() const;
     void DrawLine() const;
     void DrawUpperFloor(bool fits) const;
+    void DrawBlockedFronts() const;
+    void DrawNoAccess(IntPair cellOrigin, const ObjectDefinition& facility) const;
     void DrawSigns() const;
     void DrawTurnArrow() const;
 
@@ -144,6 +146,7 @@ void Preview::Draw() const {
         DrawUpperFloor(fit.upper);
 
     DrawSigns();
+    if (fit.lower && fit.upper) DrawBlockedFronts();
     if (!definition.HasFlag(ObjectFlag::FixedFacing)) DrawTurnArrow();
 }
 
@@ -256,6 +259,25 @@ void Preview::DrawSigns() const {
                                origin.x + (isOnWrongFloor ? 63 : 53),
                                origin.y - 29 * definition.depth + 21,
                                Anchor::HCenter);
+}
+
+/// The sign that the facility would bear, and beneath it the mark of whoever loses by the new object.
+void Preview::DrawBlockedFronts() const {
+    const BlockedFronts blocked = FindBlockedFronts(painter.context, cell, placement);
+    for (const RatedMapObject* facility : blocked.others) {
+        const MapCell& anchor = *facility->GetAnchorCell();
+        MarkCell(g, GetTop(anchor), CellMarker::BadNeighbour);
+        DrawNoAccess(painter.GetCellOrigin(anchor), facility->GetDefinition());
+    }
+    if (blocked.own) DrawNoAccess(painter.GetCellOrigin(cell), definition);
+}
+
+void Preview::DrawNoAccess(IntPair cellOrigin, const ObjectDefinition& facility) const {
+    DrawPackEntry(g,
+                  cellOrigin.x + 30,
+                  cellOrigin.y + 5 - 13 * facility.depth + Bob(painter.field.GetFrameCounter()),
+                  Sheet::Marks,
+                  Mark::NoAccess);
 }
 
 void Preview::DrawTurnArrow() const {

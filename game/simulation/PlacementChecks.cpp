@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 
@@ -69,8 +71,38 @@ bool MeetsOpposingStairs(const MapCell& cell, int rotation) {
            beyond->GetRotation() == StairsRotation::OfLowerEnd(uphill);
 }
 
+/// People reach what lies behind an object of that kind.
+bool LeavesWay(const ObjectDefinition& definition) {
+    return definition.width == 1 && definition.depth == 1 && !definition.HasFlag(ObjectFlag::HasRatings);
+}
+
+/// What stands before such a facility costs it its visitors.
+bool NeedsAccess(const ObjectDefinition& definition) {
+    return definition.kind == ObjectKind::Facility && definition.HasFlag(ObjectFlag::HasRatings);
+}
+
+bool HoldsObjects(const MapCell& cell) {
+    return cell.CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::BuildableOn);
+}
+
 bool IsBeingMoved(const MapCell& cell, const Placement& placement) {
     return placement.moved && cell.GetOccupant() == placement.moved;
+}
+
+/// The cells before an area, on one of its sides.
+GridRect GetRowBefore(const GridRect& area, int side) {
+    switch (side) {
+        case GridDirection::Up:
+            return {area.x, area.y - 1, area.width, 1};
+        case GridDirection::Right:
+            return {area.x + area.width, area.y, 1, area.height};
+        case GridDirection::Down:
+            return {area.x, area.y + area.height, area.width, 1};
+        case GridDirection::Left:
+            return {area.x - 1, area.y, 1, area.height};
+        default:
+            return {};
+    }
 }
 
 /// The shaft whose anchor is the far corner of the rectangle, if it is turned as asked.
@@ -97,6 +129,46 @@ GridRect GetPlacementRect(const MapCell& cell, const ObjectDefinition& definitio
     rect.y += offset.y - footY;
     if (definition.HasFlag(ObjectFlag::Escalator)) (footX == 0 ? rect.height : rect.width) = 2;
     return rect;
+}
+
+bool GivesAccess(const MapCell& cell) {
+    return LeavesWay(cell.CellDefinition()) && HoldsObjects(cell);
+}
+
+bool IsFrontBlocked(const GridMap& map, int floor, const GridRect& area, int side,
+                    const std::function<bool(const MapCell&)>& givesAccess) {
+    return !map.FindCellInRect(floor, givesAccess, GetRowBefore(area, side));
+}
+
+BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const Placement& placement) {
+    const GridMap& map = cell.GetMap();
+    const int floor = cell.GetFloor();
+    const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+    const GridRect anchored = {cell.GetX(), cell.GetY(), definition.width, definition.depth};
+    const GridRect area = anchored.FromInclusive();
+    const auto willGiveAccess = [&](const MapCell& front) {
+        if (area.Contains(front.GetX(), front.GetY())) return LeavesWay(definition) && HoldsObjects(front);
+        return IsBeingMoved(front, placement) ? HoldsObjects(front) : GivesAccess(front);
+    };
+
+    BlockedFronts blocked;
+    blocked.own =
+        NeedsAccess(definition) && IsFrontBlocked(map, floor, area, placement.rotation, willGiveAccess);
+    for (const MapCell* beside : RingCells(map, floor, anchored, 1)) {
+        const RatedMapObject* facility = beside->GetOccupant();
+        if (!facility || facility == placement.moved || !NeedsAccess(facility->GetDefinition()) ||
+            Contains(blocked.others, facility))
+            continue;
+        const auto isBlocked = [&](const auto& givesAccess) {
+            return IsFrontBlocked(map,
+                                  floor,
+                                  facility->GetAnchoredRect().FromInclusive(),
+                                  facility->GetOrientation(),
+                                  givesAccess);
+        };
+        if (isBlocked(willGiveAccess) && !isBlocked(GivesAccess)) blocked.others.push_back(facility);
+    }
+    return blocked;
 }
 
 bool HasFacingLinkNeighbour(const MapCell& cell) {

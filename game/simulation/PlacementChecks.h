@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -8,6 +9,7 @@
 namespace game {
 
 class GameContext;
+class GridMap;
 class MapCell;
 struct ObjectDefinition;
 class RatedMapObject;
@@ -42,6 +44,18 @@ bool FootprintFits(GameContext& context, const Placement& placement, int floor, 
 FloorFit CheckTwoFloorPlacement(GameContext& context, int floor, const GridRect& rect, int rotation);
 /// Stairs begin or end right before the cell.
 bool HasFacingLinkNeighbour(const MapCell& cell);
+
+/// A facility serves nobody unless a cell of its front gives access.
+bool GivesAccess(const MapCell& cell);
+bool IsFrontBlocked(const GridMap& map, int floor, const GridRect& area, int side,
+                    const std::function<bool(const MapCell&)>& givesAccess);
+
+/// What nobody would reach any more, once the object stands there.
+struct BlockedFronts {
+    bool own = false;
+    std::vector<const RatedMapObject*> others;
+};
+BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const Placement& placement);
 
 /// The free cells of a straight line from `start`, along the longer way to `end`. Nothing when the two lie
 /// on different floors.

@@ -7,6 +7,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/simulation/FaultPenalty.h"
+#include "game/simulation/PlacementChecks.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 
@@ -16,28 +17,6 @@ namespace {
 using vorel::GridDirection;
 
 constexpr int TownInterestPerStrength = 20;
-
-/// The cells before an area, on one of its sides.
-GridRect GetRowBefore(const GridRect& area, int side) {
-    switch (side) {
-        case GridDirection::Up:
-            return {area.x, area.y - 1, area.width, 1};
-        case GridDirection::Right:
-            return {area.x + area.width, area.y, 1, area.height};
-        case GridDirection::Down:
-            return {area.x, area.y + area.height, area.width, 1};
-        case GridDirection::Left:
-            return {area.x - 1, area.y, 1, area.height};
-        default:
-            return {};
-    }
-}
-
-bool GivesAccess(const MapCell& cell) {
-    const ObjectDefinition& top = cell.CellDefinition();
-    return top.width == 1 && top.depth == 1 && !top.HasFlag(ObjectFlag::HasRatings) &&
-           cell.CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::BuildableOn);
-}
 
 }  // namespace
 
@@ -162,8 +141,8 @@ void RatedMapObject::CheckFrontRow() {
 
 bool RatedMapObject::IsFrontRowWithoutAccess() const {
     if (definition->kind != ObjectKind::Facility) return false;
-    const GridRect front = GetRowBefore(GetAnchoredRect().FromInclusive(), orientation);
-    return !map.FindCellInRect(GetAnchorCell()->GetFloor(), GivesAccess, front);
+    return IsFrontBlocked(
+        map, GetAnchorCell()->GetFloor(), GetAnchoredRect().FromInclusive(), orientation, GivesAccess);
 }
 
 void RatedMapObject::CheckCellKind() {

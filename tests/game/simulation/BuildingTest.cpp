@@ -182,6 +182,9 @@ TEST(Ratings, FollowTheNeighboursAsTheyComeAndGo) {
     EXPECT_EQ(trolley.GetBaseValue(Rating::Appeal), teaEffect->amount);
     EXPECT_GT(trolley.ComputeAppeal(), alone);
 
+    const MapCell& front = *station.map.GetCell(InHall.Moved(0, 1));
+    EXPECT_EQ(FindBlockedFronts(station.context, front, {TestStation::TeaUrn}).others,
+              std::vector<const RatedMapObject*>{&trolley});
     station.Add(TestStation::TeaUrn, InHall.Moved(0, 1));
     EXPECT_TRUE(trolley.HasFlag(ObjectFault::FrontBlocked));
     EXPECT_EQ(trolley.GetCondition(), 10);
