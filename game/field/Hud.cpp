@@ -49,8 +49,8 @@ void DrawPanels(Graphics2D& g, FieldScreen& field) {
         field.sidePanel.DrawSidePanel(g);
     }
     DrawEditButtons(g, field);
-    DrawHintBox(g, field);
     DrawMessageList(g, field);
+    DrawHintBox(g, field);
     DrawMissionBanner(g, field);
     if (isPlaying) {
         DrawLevelUpNotices(g, context.notices, field.GetFrameCounter());

@@ -42,12 +42,33 @@ using vorel::Graphics2D;
 
 constexpr vorel::Text DatePattern = u"{0}/{1}";  // month, day
 
-constexpr int MissionHeight = 32, MessageHeight = 24;
+constexpr int MissionHeight = 32;
 constexpr int FirstBadgeY = 93, BadgeHeight = 14;
 
 /// On the smallest view the month's report takes their room.
 bool HasRoomForMessages(const FieldScreen& field) {
     return GetViewSize().y > HudColumnWidth || !field.monthReport.IsOpen();
+}
+
+bool HasMission(const FieldScreen& field) {
+    return field.IsPlaying() && GameContext::Instance().missions.IsActive();
+}
+
+bool IsHintShown(const FieldScreen& field) {
+    return field.IsPlaying() && GameContext::Instance().hints.GetCurrent() && HasRoomForMessages(field);
+}
+
+// From the lower edge up: the mission, or the bar of what is chosen in its place; the hint; the messages
+
+int GetColumnFoot(const FieldScreen& field) {
+    return GetViewSize().y - (HasMission(field) ? MissionHeight : -field.selection.GetPush());
+}
+
+int GetHintTop(const FieldScreen& field) {
+    constexpr int HintHeight = 24, CornerWidth = 55, CornerHeight = 32;
+    const bool fitsBetweenCorners = GetHudColumnLeft() >= CornerWidth;
+    const int foot = GetColumnFoot(field);
+    return (fitsBetweenCorners ? foot : std::min(foot, GetViewSize().y - CornerHeight)) - HintHeight;
 }
 
 bool AreBadgesCompact() {
@@ -132,38 +153,26 @@ void DrawEditButtons(Graphics2D& g, FieldScreen& field) {
 }
 
 void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
-    const GameContext& context = GameContext::Instance();
-    if (!field.IsPlaying() || !context.hints.GetCurrent() || !HasRoomForMessages(field)) return;
-
-    // Without a mission the first message has that one's place. With neither it lies at the edge, off the
-    // trains, if there is room between the corners' buttons.
-    constexpr int CornerWidth = 55;
-    const bool hasMission = context.missions.IsActive();
-    const int messages = context.messages.GetCount();
-    const bool isAlone = !hasMission && messages == 0 && GetHudColumnLeft() >= CornerWidth;
-    const int y = GetViewSize().y - (isAlone ? 24 : 56) + field.selection.GetPush() -
-                  std::max(messages - (hasMission ? 0 : 1), 0) * MessageHeight;
-    DrawHint(g, context.hints, GetHudColumnLeft() + 10, y);
+    if (IsHintShown(field))
+        DrawHint(g, GameContext::Instance().hints, GetHudColumnLeft() + 10, GetHintTop(field));
 }
 
 void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
     if (!field.IsTopScreen() || !HasRoomForMessages(field)) return;
 
-    const GameContext& context = GameContext::Instance();
-    const int bottom = GetViewSize().y;
+    const MessageQueue& messages = GameContext::Instance().messages;
     if (IsBuilding(field.editor.GetMode())) {
         constexpr int ButtonsHeight = 65;  // a second message above them would cover what is being placed
-        return DrawNewestMessage(g, context.messages, bottom - ButtonsHeight);
+        return DrawNewestMessage(g, messages, GetViewSize().y - ButtonsHeight);
     }
-    const int missionHeight = field.IsPlaying() && context.missions.IsActive() ? MissionHeight : 0;
-    DrawMessages(g, context.messages, bottom + field.selection.GetPush() - missionHeight);
+    DrawMessages(g, messages, IsHintShown(field) ? GetHintTop(field) : GetColumnFoot(field));
 }
 
 void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
     const GameContext& context = GameContext::Instance();
-    if (!field.IsPlaying() || field.monthReport.IsOpen() || !context.missions.IsActive()) return;
+    if (!HasMission(field) || field.monthReport.IsOpen() || field.selection.IsSelectionPanelShown()) return;
 
-    const int x = GetHudColumnLeft(), y = GetViewSize().y - MissionHeight + field.selection.GetPush();
+    const int x = GetHudColumnLeft(), y = GetViewSize().y - MissionHeight;
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawInterfacePicture(g, x + 8, y, InterfacePicture::MissionBanner);
     DrawProgressBar(g, context.missions, x + 23, y + 4);
