@@ -33,6 +33,11 @@ constexpr bool IsBuilding(EditMode mode) {
     return IsPlacing(mode) || mode == EditMode::Remove;
 }
 
+/// The cursor chooses one of the things that stand there.
+constexpr bool ChoosesObject(EditMode mode) {
+    return mode == EditMode::Remove || mode == EditMode::UseItem;
+}
+
 /// The cursor aims at a cell, and the map moves beneath it.
 constexpr bool IsAiming(EditMode mode) {
     return IsBuilding(mode) || mode == EditMode::Inspect || mode == EditMode::UseItem;

@@ -53,6 +53,10 @@ void Editor::SetEditMode(EditMode newMode) {
         LeaveMode();
     context.profile[ProfileInt::CompactFloorButtons] = newMode == EditMode::FloorChoice ? 0 : 1;
 
+    const bool choosesOther = newMode == EditMode::Inspect || newMode == EditMode::CellEdit ||
+                              newMode == EditMode::UseItem || newMode == EditMode::Focus;
+    if (choosesOther) field.selection.ClearSelection();  // its buttons would do nothing
+
     mode = newMode;
     stepCounter = 0;
     question = nullptr;
@@ -265,8 +269,7 @@ bool Editor::StepMode() {
         case EditMode::CellEdit:
             return StepCellEdit();
         case EditMode::UseItem:
-            if (device.keys.KeyPressed(VirtualKey::Confirm)) UsePendingItem();
-            return false;
+            return StepItemUse();
         case EditMode::FloorChoice:
             if (!device.keys.KeyPressed(VirtualKey::Confirm)) return false;
             context.shownFloors.ToggleFloorShown(GetChosenFloor(), FloorChange::Announced);
@@ -338,19 +341,28 @@ void Editor::Place(MapCell* cell, Pay pay) {
             context, placeDefinitionId, isLine ? static_cast<int>(GetLineCells().size()) : 1));
 }
 
+/// The bar tells what the deed would be done to. Null: there is nothing.
+void Editor::ShowTarget(MapCell* cell) {
+    if (!cell) return field.selection.ClearSelection();
+    field.selection.SelectCell(*cell);
+    field.selection.UpdateSelection();
+}
+
 bool Editor::StepRemoving() {
     MapCell* const cell = GetCursorCell();
-    if (IsSelectableCell(context, cell) && cell->GetOccupant() &&
-        !cell->HasDefinitionFlag(ObjectFlag::Permanent)) {
-        const ObjectDefinition& definition = cell->CellDefinition();
-        field.selection.SelectCell(*cell);
-        field.selection.UpdateSelection();
-        if (OpenInformation(definition)) return true;
-    } else {
-        field.selection.ClearSelection();
-    }
+    const bool canBeRemoved = IsSelectableCell(context, cell) && cell->GetOccupant() &&
+                              !cell->HasDefinitionFlag(ObjectFlag::Permanent);
+    ShowTarget(canBeRemoved ? cell : nullptr);
+    if (canBeRemoved && OpenInformation(cell->CellDefinition())) return true;
     if (device.keys.KeyPressed(VirtualKey::Confirm) && !RemoveAt(context, cell))
         context.messages.PushMessage({.text = NothingToRemove});
+    return false;
+}
+
+bool Editor::StepItemUse() {
+    MapCell* const cell = GetCursorCell();
+    ShowTarget(FindGoodsTarget(cell) ? cell : nullptr);
+    if (device.keys.KeyPressed(VirtualKey::Confirm)) UsePendingItem();
     return false;
 }
 

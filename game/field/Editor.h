@@ -121,7 +121,9 @@ private:
     void ConfirmPlacing(MapCell* cell);
     void Place(MapCell* cell, Pay pay);
     void ChooseLineStart(const MapCell& cell);
+    void ShowTarget(MapCell* cell);
     bool StepRemoving();
+    bool StepItemUse();
     void UsePendingItem();
 
     // EditorLand.cpp

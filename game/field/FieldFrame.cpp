@@ -287,10 +287,11 @@ bool FieldScreen::ActOnSelection(const MapCell* cell, bool confirmed) {
 }
 
 void FieldScreen::Hover(MapCell* cell) {
-    const bool isAimedAt = IsServiceCell(cell) && !cell->IsOccupantToLet() && !pointer.IsDraggingMap();
+    const bool isDragging = pointer.IsDraggingMap();
+    const bool isAimedAt = IsServiceCell(cell) && !cell->IsOccupantToLet() && !isDragging;
     if (!isAimedAt || !camera.IsCursorShown()) {
-        if ((!camera.IsCursorShown() && selection.HasTimedOut()) || pointer.IsZooming())
-            selection.ClearSelection();
+        const bool hasEnded = camera.IsCursorShown() ? !isDragging : selection.HasTimedOut();
+        if (hasEnded || pointer.IsZooming()) selection.ClearSelection();
         return;
     }
     selection.SelectCell(*cell);

@@ -110,7 +110,7 @@ void MapPointer::PressInPlay(IntPair mapPoint) {
     }
 }
 
-/// An object is also chosen by its picture, which hides what lies behind its cell.
+/// A thing is also chosen by its picture, which hides what lies behind its cell.
 IntPair MapPointer::AimAtObject(IntPair mapPoint) const {
     const IntPair point = mapPoint - field.camera.GetScroll();
     if (field.mapPanels.FindWorkAt(point) || field.mapPanels.FindPlatformLabelAt(point)) return mapPoint;
@@ -122,8 +122,16 @@ IntPair MapPointer::AimAtObject(IntPair mapPoint) const {
     return mapPoint;
 }
 
+const MapCell* MapPointer::FindAimedCell(IntPair mapPoint) const {
+    return field.editor.CellAtMapPoint(AimAtObject(mapPoint) + IntPair{0, Editor::AimHeight});
+}
+
 bool MapPointer::IsOnFootprint(IntPair mapPoint) const {
     const Editor& editor = field.editor;
+    if (ChoosesObject(editor.GetMode())) {
+        const MapCell *aimed = FindAimedCell(mapPoint), *chosen = editor.GetCursorCell();
+        return aimed && chosen && &aimed->GetAnchorCell() == &chosen->GetAnchorCell();
+    }
     const MapCell* guessed = editor.CellAtMapPoint(mapPoint + IntPair{0, Editor::AimHeight});
     if (!guessed) return false;
     const int height = guessed->CellDefinitionEx(Occupant::Excluded).height;
@@ -219,8 +227,8 @@ void MapPointer::Tap(IntPair mapPoint) {
         TapInPlay(mapPoint);
     } else if (grip == Grip::Cursor) {
         if (IsOnFootprint(mapPoint)) TapFootprint();  // a tap above it may mean another place
-    } else if (mode == EditMode::Remove || mode == EditMode::UseItem) {
-        if (const MapCell* cell = editor.CellAtMapPoint(mapPoint)) {
+    } else if (ChoosesObject(mode)) {
+        if (const MapCell* cell = FindAimedCell(mapPoint)) {
             camera.SetCursor(camera.GetViewCenter());
             camera.FocusOnObject(cell);
         }

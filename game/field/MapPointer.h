@@ -53,6 +53,7 @@ private:
     void Press(vorel::IntPair point);
     void PressInPlay(vorel::IntPair mapPoint);
     vorel::IntPair AimAtObject(vorel::IntPair mapPoint) const;
+    const MapCell* FindAimedCell(vorel::IntPair mapPoint) const;
     bool IsOnFootprint(vorel::IntPair mapPoint) const;
     bool IsOnCarriedObject(vorel::IntPair mapPoint) const;
     void Drag(const vorel::InputEvent& event);

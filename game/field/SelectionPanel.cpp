@@ -147,7 +147,7 @@ void SelectionPanel::DrawSelectionPanel(Graphics2D& g) const {
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawLayeredFrame(g, {0, 0, HudColumnWidth, SelectionPanelHeight}, Palette::MessageBody);
     if (!object) return DrawObjectToPlace(g);
-    if (!IsBuilding(mode)) DrawButtons(g);
+    if (mode == EditMode::Play) DrawButtons(g);
     DrawPlacedObject(g, *object);
 }
 

@@ -247,10 +247,15 @@ bool RemoveAt(GameContext& context, MapCell* cell) {
     return TakeOffMap(context, cell, Removal::Demolish);
 }
 
-GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods) {
+RatedMapObject* FindGoodsTarget(const MapCell* cell) {
     RatedMapObject* facility =
         cell && cell->HasDefinitionFlag(ObjectFlag::Selectable) ? cell->GetOccupant() : nullptr;
-    if (!facility || !facility->IsRated() || goods.GetCount() < 1) return GoodsUsed::No;
+    return facility && facility->IsRated() ? facility : nullptr;
+}
+
+GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods) {
+    RatedMapObject* facility = FindGoodsTarget(cell);
+    if (!facility || goods.GetCount() < 1) return GoodsUsed::No;
 
     switch (goods.use) {
         case GoodsUse::Banner:

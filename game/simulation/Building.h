@@ -43,6 +43,8 @@ bool MoveObject(GameContext& context, MapCell& cell, const Placement& placement)
 /// Returns what stands on the cell to the stock. `cell` may be null.
 bool RemoveAt(GameContext& context, MapCell* cell);
 
+/// The facility on the cell, if goods can be used on it. `cell` may be null.
+RatedMapObject* FindGoodsTarget(const MapCell* cell);
 enum class GoodsUsed { Yes, No, AtTopLevel };
 /// Uses up goods that are aimed at a facility. `cell` may be null.
 GoodsUsed UseGoodsOn(GameContext& context, MapCell* cell, GoodsDefinition& goods);

@@ -3,6 +3,7 @@
 #include "game/context/Records.h"
 #include "game/context/Sheets.h"
 #include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
 #include "game/data/MessageQueue.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/drawing/DigitText.h"
@@ -10,9 +11,13 @@
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPointer.h"
+#include "game/field/SelectionPanel.h"
 #include "game/map/GridMap.h"
+#include "game/map/Zones.h"
+#include "game/screens/Keys.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/RatedMapObject.h"
+#include "game/windows/WindowKind.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "tests/game/BusyView.h"
 #include "tests/game/RichStation.h"
@@ -145,6 +150,107 @@ TEST(PlayScreen, SaysWhyNothingCanBeBuiltForAsLongAtFastSpeed) {
 
     game.GetContext().profile[ProfileInt::FastSpeed] = 1;
     EXPECT_EQ(countFramesShown(), frames);
+}
+
+class Works : public testing::Test {
+protected:
+    Works() {
+        game.EnterStage(FirstStage);
+        SkipLessons(context);
+        CloseWindows(game);
+        Zones& zones = context.FirstMap().zones;
+        StationZone& platform = *zones.GetStationZones().front();
+        int side = 0;
+        while (platform.GetSubRange(side).IsEmpty()) ++side;
+        zones.OpenZoneSubRange(platform, side);
+        const AreaWorkRecord& work = zones.GetZoneLinks().front();
+        middle = context.FirstMap().GetRectScreenExtent(work.floor, work.area.ToInclusive());
+        GetField().camera.CenterOn(middle);
+        game.Frame();
+    }
+
+    PlayedGame game;
+    GameContext& context = game.GetContext();
+    vorel::IntPair middle;  // of the works, on the map
+};
+
+TEST_F(Works, LetWhatIsCarriedAcrossTheirSign) {
+    const Editor& editor = GetField().editor;
+    GetField().editor.BeginPlacement(BunTrolley);
+    GetField().camera.CenterOn(middle - vorel::IntPair{0, 20});
+    game.Frame(2);
+    const vorel::IntPair before = editor.GetCursorCellPoint();
+    const vorel::IntPair sign = middle - vorel::IntPair{0, 40};
+
+    game.Drag(ToWindow(sign), ToWindow(sign + vorel::IntPair{120, 0}));
+    EXPECT_FALSE(editor.IsAsking());
+    EXPECT_GE(editor.GetCursorCellPoint().x, before.x + 90);
+}
+
+TEST_F(Works, TakeTokensOnlyAfterAYes) {
+    const int tokens = context.wallet.AddTokens(100);
+    const auto answer = [&](SDL_Keycode direction) {
+        game.Click(game.PlaceOf(RegionType::Button, KeyWidgetValue(ButtonKey::FinishWork)));
+        ASSERT_TRUE(GetField().editor.IsAsking());
+        if (direction != SDLK_UNKNOWN) game.Tap(direction);
+        game.Tap(SDLK_RETURN);
+    };
+    answer(SDLK_UNKNOWN);
+    EXPECT_EQ(context.wallet.GetTokens(), tokens);
+    answer(SDLK_LEFT);
+    EXPECT_LT(context.wallet.GetTokens(), tokens);
+    EXPECT_TRUE(context.FirstMap().zones.GetZoneLinks().empty());
+}
+
+TEST(PlayScreen, UsesGoodsOnTheFacilityWhosePictureIsPressed) {
+    PlayedGame game;
+    EnterRichStation(game);
+    GameContext& context = game.GetContext();
+    FieldScreen& field = GetField();
+    const vorel::Ref<RatedMapObject> shop = GetShop(context, Shop::Let);
+    const MapCell& cell = *shop->GetAnchorCell();
+    field.camera.ShowCursor();
+    AimAt(game, cell);
+    game.Frame(2);
+    ASSERT_EQ(field.selection.GetSelectedCell(), &cell);
+
+    GoodsDefinition& goods = *std::ranges::find_if(
+        context.tables.goods, [](const auto& item) { return item.use == GoodsUse::Banner; });
+    goods.AddCount(1);
+    field.editor.BeginItemUse(goods);
+    EXPECT_FALSE(field.selection.GetSelectedCell()) << "the last one has nothing to do with it";
+    const vorel::IntPair picture = {cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() - 8};
+    field.camera.CenterOn(picture + vorel::IntPair{150, 0});
+    game.Frame();
+
+    game.Click(ToWindow(picture));
+    game.Frame(10);
+    ASSERT_TRUE(field.selection.GetSelectedCell());
+    EXPECT_EQ(field.selection.GetSelectedCell()->GetOccupant(), shop.get());
+    game.Click(ToWindow(picture));
+    EXPECT_EQ(shop->GetAppliedGoods(), &goods);
+}
+
+TEST(PlayScreen, IsNotLeftByAKeyForAWindowThatNobodyAskedFor) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    game.Frame();
+    const auto tapQuickly = [&](int count) {
+        while (count-- > 0) {
+            game.Key(SDLK_RETURN, true);
+            game.Frame();
+            game.Key(SDLK_RETURN, false);
+            game.Frame();
+        }
+    };
+    game.GetContext().presenter.ShowText(0, {}, u"");
+    game.Frame();
+    tapQuickly(4);
+    ASSERT_TRUE(game.Shows(WindowKind::DialogText));
+    tapQuickly(20);
+    EXPECT_FALSE(game.Shows(WindowKind::DialogText));
 }
 
 TEST(PlayScreen, KeepsThePicturesThatASeasonDoesNotChange) {
