@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <utility>
+#include <vector>
 
 #include "game/context/GameContext.h"
 #include "game/context/Numbers.h"
@@ -246,11 +247,17 @@ void Camera::FocusOnObject(const MapCell* cell) {
 
 void Camera::FocusOnFloor(int floor) {
     if (!context.shownFloors.IsFloorShown(floor)) return;
+    std::vector<const MapCell*> places;
+    for (const MapCell* cell : context.FirstMap().GetFloor(floor).GetCells())
+        if (cell && cell->GetRegion() != MapCell::NoRegion) places.push_back(cell);
+    FocusOnNearest(places);
+}
+
+void Camera::FocusOnNearest(std::span<const MapCell* const> places) {
     const IntPair middle = GetViewCenter(), view = GetViewSizeInMap();
     const MapCell* nearest = nullptr;
     int64_t leastDistance = INT64_MAX;
-    for (const MapCell* cell : context.FirstMap().GetFloor(floor).GetCells()) {
-        if (!cell || cell->GetRegion() == MapCell::NoRegion) continue;
+    for (const MapCell* cell : places) {
         const int64_t x = cell->GetScreenX() - middle.x, y = cell->GetScreenY() - middle.y;
         if (std::abs(x) < view.x / 3 && std::abs(y) < view.y / 3) return;
         if (x * x + y * y >= leastDistance) continue;

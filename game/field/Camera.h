@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "game/field/EditMode.h"
 #include "library/foundation/maths/Rect.h"
@@ -81,8 +82,9 @@ public:
     // A focus takes the cursor to a passenger or a cell in a few steps
     void BeginFocus(const vorel::Ref<Agent>& agent);  // and follows from then on
     void FocusOnObject(const MapCell* cell);
-    /// The nearest place of a shown floor where people walk, unless one is in sight.
-    void FocusOnFloor(int floor);
+    /// Unless one of them is in sight.
+    void FocusOnNearest(std::span<const MapCell* const> places);
+    void FocusOnFloor(int floor);  // if it is shown: on where people walk
     bool IsFocusingOnObject() const { return focusActive; }
     void CancelFocus() { focusActive = false; }
     /// True when it has arrived, or what it aimed at is gone.

@@ -15,6 +15,7 @@
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
+#include "game/map/Zones.h"
 #include "game/screens/Keys.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/menus/NotedListWindow.h"
@@ -39,6 +40,25 @@ constexpr int BlinkFrames = 20;
 bool IsUnbuilt(const MasterDataTables& tables, const MapCell& cell) {
     const int tile = cell.GetTileIdEx(Occupant::Excluded);
     return tile == tables.plotId || tile == tables.closedAreaId;
+}
+
+/// The middle of each strip by which a zone on a shown floor can grow.
+std::vector<const MapCell*> ListStripsForSale(const GameContext& context) {
+    const GridMap& map = context.FirstMap();
+    std::vector<const MapCell*> strips;
+    const auto addStripsOf = [&](const MapZone& zone) {
+        if (!context.shownFloors.IsFloorShown(zone.GetFloor())) return;
+        for (int side = 0; side < MapZone::SubRangeCount; ++side) {
+            const GridRect& strip = zone.GetSubRange(side);
+            if (!strip.IsEmpty() &&
+                !map.zones.FindZoneLink(zone.GetLayoutKind(), zone.GetFloor(), zone.GetRecordKey(), side))
+                strips.push_back(
+                    map.GetCell(zone.GetFloor(), strip.x + strip.width / 2, strip.y + strip.height / 2));
+        }
+    };
+    for (const auto& platform : map.zones.GetStationZones()) addStripsOf(*platform);
+    for (const auto& hall : map.zones.GetTrackZones()) addStripsOf(*hall);
+    return strips;
 }
 
 }  // namespace
@@ -152,6 +172,7 @@ void Editor::BeginInspect(InspectTarget target) {
     SetEditMode(EditMode::Inspect);
     inspectTarget = target;
     field.camera.StopFollowing();
+    if (target == InspectTarget::Extension) field.camera.FocusOnNearest(ListStripsForSale(context));
 }
 
 void Editor::BeginItemUse(GoodsDefinition& goods) {
