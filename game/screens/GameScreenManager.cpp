@@ -32,6 +32,27 @@ Ref<GameWindow> AsWindow(const Ref<LibraryScreen>& screen) {
     return isWindow ? std::static_pointer_cast<GameWindow>(screen) : nullptr;
 }
 
+/// Over the map, nobody but the rules opens it.
+bool ComesUnasked(WindowKind kind) {
+    using enum WindowKind;
+    switch (kind) {
+        case DialogText:
+        case Template:
+        case RewardEntry:
+        case GoodsObtained:
+        case LevelUp:
+        case YearEnd:
+        case StageSelect:
+        case StageGrowth:
+        case SiteGrowth:
+        case ServicePlan:
+        case ServiceArrival:
+            return true;
+        default:
+            return false;
+    }
+}
+
 }  // namespace
 
 GameScreenManager::GameScreenManager(GameContext& context) : context(context) {
@@ -171,7 +192,7 @@ void GameScreenManager::OnPreUpdate() {
     ScreenStack::OnPreUpdate();
     const Ref<GameWindow> window = GetTopWindow();
     const bool coversPlay = lastTopId == static_cast<int32_t>(ScreenId::Field);
-    if (window && coversPlay && window->GetKind() == WindowKind::DialogText) window->MarkShown();
+    if (window && coversPlay && ComesUnasked(window->GetKind())) window->MarkShown();
     if (GetTop() != fieldScreen) fieldScreen->pointer.LetGo();  // what lies above it gets the release
     lastTopId = GetCount() > 0 ? GetTop()->GetId() : -1;
     phaseStart = SystemUtil::CurrentTimeMillis();

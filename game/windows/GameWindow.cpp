@@ -37,6 +37,10 @@ constexpr int CameraEffectUpdates = 3;
 constexpr int HurriedSteps = 4;
 constexpr int64_t DeafMillis = 500;
 
+bool WasJustShown(int64_t shownAt) {
+    return vorel::SystemUtil::CurrentTimeMillis() - shownAt < DeafMillis;
+}
+
 int CountHeldArrows(vorel::DeviceCanvas& device) {
     constexpr uint32_t Arrows[] = {VirtualKey::Left, VirtualKey::Up, VirtualKey::Right, VirtualKey::Down};
     return static_cast<int>(
@@ -100,6 +104,7 @@ bool GameWindow::Update() {
     if (const auto sound = std::exchange(pendingSound, {})) PlayOpeningSound(context.sounds, *sound);
     TickPicture(InterfacePicture::CursorLeft);
     TickPicture(InterfacePicture::Cursor);
+    if (WasJustShown(shownAt)) device.keys.GetKeyHistory().Reset();
     UpdateKind();
     return true;
 }
@@ -123,7 +128,7 @@ void GameWindow::Draw(Graphics2D& g) {
         const DrawingGuard origin = g.PushOrigin(place.x, place.y);
         DrawKind(g);
     }
-    if (vorel::SystemUtil::CurrentTimeMillis() - shownAt < DeafMillis) mainView.SuppressPointer();
+    if (WasJustShown(shownAt)) mainView.SuppressPointer();
 }
 
 void GameWindow::DrawDimming(Graphics2D& g) const {
