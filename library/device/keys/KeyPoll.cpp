@@ -1,7 +1,9 @@
 #include "library/device/keys/KeyPoll.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
+#include <utility>
 
 #include "engine/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
@@ -26,6 +28,27 @@ bool IsAnyPadButtonDown() {
     return false;
 }
 
+/// Touch pads turn the wheel by parts of a notch, in almost every frame. These add up to steps, the first of
+/// which comes sooner.
+float AddSmallTurn(float notches, int32_t poll) {
+    constexpr float FirstStep = 15.0f / 120, NextStep = 25.0f / 120;
+    constexpr int32_t PollsAtRest = 5;
+    static float rest = 0;  // that has made no step yet
+    static float length = FirstStep;
+    static int32_t lastPoll = 0;
+    if (poll - std::exchange(lastPoll, poll) >= PollsAtRest) {
+        rest = 0;
+        length = FirstStep;
+    }
+
+    rest += notches;
+    const float steps = std::trunc(rest / length);
+    if (steps == 0) return 0;
+    rest -= steps * length;
+    length = NextStep;
+    return steps * 0.2f;
+}
+
 }  // namespace
 
 void KeyPoll::Poll() {
@@ -36,9 +59,11 @@ void KeyPoll::Poll() {
     padButtonDown = IsAnyPadButtonDown();
 
     const bool control = IsHeld(Key::LeftControl) || IsHeld(Key::RightControl);
-    wheel = input.GetWheel() * (control ? 0.3f : 0.2f);
+    const float notches = input.GetWheel();
+    const bool isWhole = notches == std::trunc(notches);
+    wheel = isWhole ? notches * (control ? 0.3f : 0.2f) : AddSmallTurn(notches, pollCount);
     if (plainWheelPolls > 0) --plainWheelPolls;
-    if (wheel != 0 && !control) plainWheelPolls = 2;
+    if (notches != 0 && !control) plainWheelPolls = 2;
 }
 
 bool KeyPoll::IsHeld(int32_t keyCode) {

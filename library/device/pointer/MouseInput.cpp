@@ -1,6 +1,7 @@
 #include "library/device/pointer/MouseInput.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -181,15 +182,18 @@ void MouseInput::UpdateZoomKeys() {
 }
 
 void MouseInput::UpdateWheelPinch() {
-    constexpr float PixelsPerTurn = 200;
-    if (!wheelZooms || !device.IsNewPoll() || mouse.wheelAxis == 0) return;
+    constexpr float PixelsPerTurn = 200, TurnsPerNotch = 0.2f;
+    // Keys take the small turns of a touch pad by whole steps, but a map grows smoothly
+    const bool isWhole = mouse.scrollY == std::trunc(mouse.scrollY);
+    const float turns = isWhole ? mouse.wheelAxis : mouse.scrollY * TurnsPerNotch;
+    if (!wheelZooms || !device.IsNewPoll() || turns == 0) return;
     // A pinch begins with a press, which a button would take: so it begins at the upper edge, where games
     // have none. It counts only where both fingers come down on the region.
     const int32_t canvas = Display::GetCanvasWidth();
     const int32_t x = (Display::GetScreenSize().x - canvas) / 2 + canvas * 2 / 5;
     const int32_t spread = std::min(500, canvas * 3 / 5 - 1);
     const FloatVector2 first = {static_cast<float>(x), 1}, second = {static_cast<float>(x + spread), 1};
-    StepPinch(mouse.wheelAxis * PixelsPerTurn, first, second);
+    StepPinch(turns * PixelsPerTurn, first, second);
 }
 
 void MouseInput::StepPinch(float change, FloatVector2 first, FloatVector2 second) {

@@ -347,6 +347,19 @@ TEST_F(Device, TheWheelStandsForTheArrowsThatScreensAskFor) {
     EXPECT_TRUE(device.keys.KeyHeld(VirtualKey::Down));
 }
 
+TEST_F(Device, SmallTurnsOfTheWheelAddUpToSteps) {
+    int steps = 0;
+    for (int frame = 0; frame < 40; ++frame) {
+        device.keys.KeyHeld(VirtualKey::Up);  // asks for it
+        SDL_Event turn = {.type = SDL_MOUSEWHEEL};
+        turn.wheel.preciseY = 0.02f;  // as touch pads do
+        Push(turn);
+        Frame();
+        steps += device.keys.KeyRepeated(VirtualKey::Up);
+    }
+    EXPECT_EQ(steps, 4);
+}
+
 TEST_F(Device, TheWheelMovesTwoFingersApartWhereItZooms) {
     view->wheelUse = WheelUse::Zoom;
     Wheel(1);
