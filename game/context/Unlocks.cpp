@@ -19,7 +19,8 @@ namespace {
 constexpr MenuEntry StationEntries[] = {MenuEntry::Build, MenuEntry::Extend, MenuEntry::NewArea};
 constexpr MenuEntry ManageEntries[] = {
     MenuEntry::Projects, MenuEntry::Trains, MenuEntry::Lines, MenuEntry::Crew};
-constexpr MenuEntry OfficeEntries[] = {MenuEntry::Goods, MenuEntry::Shop, MenuEntry::Records};
+constexpr MenuEntry OfficeEntries[] = {
+    MenuEntry::Goods, MenuEntry::Shop, MenuEntry::Records, MenuEntry::Accounts};
 constexpr MenuEntry MoreEntries[] = {MenuEntry::People,
                                      MenuEntry::Cars,
                                      MenuEntry::Facilities,
@@ -35,7 +36,7 @@ constexpr MenuEntry LockedAtStart[] = {MenuEntry::Projects, MenuEntry::Shop, Men
 constexpr std::array<Text, MenuEntryCount> CategoryNames = {
     u"Station",  u"Manage", u"Office", u"More",     u"Build",      u"Extend",   u"New area",
     u"Projects", u"Trains", u"Lines",  u"Crew",     u"Goods",      u"Shop",     u"",
-    u"",         u"People", u"Cars",   u"",         u"Save",       u"Settings", u"Help",
+    u"",         u"People", u"Cars",   u"Accounts", u"Save",       u"Settings", u"Help",
     u"Records",  u"",       u"Quit",   u"Missions", u"Facilities",
 };
 

@@ -23,6 +23,7 @@ enum class MenuEntry : int32_t {
     Shop = 12,
     People = 15,
     Cars = 16,
+    Accounts = 17,
     Save = 18,
     Settings = 19,
     Help = 20,

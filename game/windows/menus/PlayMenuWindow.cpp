@@ -31,6 +31,7 @@
 #include "game/windows/projects/NoticeListWindow.h"
 #include "game/windows/projects/ProjectSlotsWindow.h"
 #include "game/windows/reports/BestScoreWindow.h"
+#include "game/windows/reports/PeriodStatisticsWindow.h"
 #include "game/windows/station/BuildMenuWindow.h"
 #include "game/windows/station/FacilitiesByFloorWindow.h"
 #include "game/windows/station/ZoneKindWindow.h"
@@ -68,6 +69,8 @@ vorel::Ref<GameWindow> CreateWindowOf(MenuEntry entry) {
             return CreateGoodsList(GoodsListMode::Use);
         case MenuEntry::Shop:
             return MakeRef<ShopEntranceWindow>();
+        case MenuEntry::Accounts:
+            return MakeRef<PeriodStatisticsWindow>();
         case MenuEntry::People:
             return CreateCharacterList(CharacterListMode::Browse);
         case MenuEntry::Cars:

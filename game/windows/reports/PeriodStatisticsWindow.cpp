@@ -1,7 +1,5 @@
 #include "game/windows/reports/PeriodStatisticsWindow.h"
 
-#include <vector>
-
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/HistoryStore.h"
@@ -23,8 +21,8 @@ namespace {
 
 constexpr Text PeriodStatisticsTitle = u"Accounts";
 constexpr Text IncomeHeading = u"Income", CostsHeading = u"Costs", BalanceLabel = u"Profit";
-constexpr Text RowNames[HistoryCategoryCount + 1] = {
-    u"Station", u"Trains", u"Wages", u"Goods", u"Other", u"Total"};
+constexpr Text CategoryNames[HistoryCategoryCount] = {u"Station", u"Trains", u"Wages", u"Goods", u"Other"};
+constexpr Text TotalLabel = u"Total";
 // Translators: before an example of a kind of income or cost.
 constexpr Text ExamplePrefix = u"e.g. ";
 
@@ -45,20 +43,29 @@ void DrawGrid(Graphics2D& g) {
     g.FillRect(138, 33, 1, 141);
 }
 
+/// The kinds of income and costs that there were, and their sums in the last line.
 void DrawAccounts(Graphics2D& g, const HistoryStore& history, Period period) {
-    std::vector<int64_t> income, costs;
-    for (int row = 0; row < HistoryCategoryCount; ++row) {
-        income.push_back(history.GetFirstSeriesValue(period, static_cast<HistoryCategory>(row)));
-        costs.push_back(history.GetSecondSeriesValue(period, static_cast<HistoryCategory>(row)));
-    }
-    income.push_back(history.SumFirstSeries(period));
-    costs.push_back(history.SumSecondSeries(period));
-
+    constexpr int FirstY = 57, LineHeight = 20;
+    const auto drawLine = [&](const Text& name, int64_t income, int64_t costs, int y) {
+        DrawTextColoured(g, name, 30, y, Anchor::HCenter, Palette::Ink);
+        DrawTextColoured(g, FormatGrouped(income), 135, y, Anchor::Right, IncomeColor);
+        DrawTextColoured(g, FormatGrouped(costs), 225, y, Anchor::Right, CostsColor);
+    };
     DrawTextColoured(g, IncomeHeading, 95, 36, Anchor::HCenter, IncomeColor);
     DrawTextColoured(g, CostsHeading, 183, 36, Anchor::HCenter, CostsColor);
-    DrawTextLines(g, RowNames, {30, 57, 20, Anchor::HCenter}, Palette::Ink, 12);
-    DrawAmountColumn(g, income, u"", {135, 57, 20, Anchor::Right}, IncomeColor, IncomeColor);
-    DrawAmountColumn(g, costs, u"", {225, 57, 20, Anchor::Right}, CostsColor, CostsColor);
+    int y = FirstY;
+    for (int row = 0; row < HistoryCategoryCount; ++row) {
+        const auto category = static_cast<HistoryCategory>(row);
+        const int64_t income = history.GetFirstSeriesValue(period, category);
+        const int64_t costs = history.GetSecondSeriesValue(period, category);
+        if (income == 0 && costs == 0) continue;
+        drawLine(CategoryNames[row], income, costs, y);
+        y += LineHeight;
+    }
+    drawLine(TotalLabel,
+             history.SumFirstSeries(period),
+             history.SumSecondSeries(period),
+             FirstY + HistoryCategoryCount * LineHeight);
 
     const int64_t balance = history.SumSeriesDifference(period);
     DrawTextColoured(g, BalanceLabel, 30, 178, Anchor::HCenter, Palette::Ink);

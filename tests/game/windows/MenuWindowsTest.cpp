@@ -47,6 +47,7 @@ TEST_F(PlayMenu, OpensTheWindowOfEachEntry) {
         {MenuEntry::Goods, WindowKind::GoodsList},
         {MenuEntry::Shop, WindowKind::ShopEntrance},
         {MenuEntry::Records, WindowKind::BestScore},
+        {MenuEntry::Accounts, WindowKind::PeriodStatistics},
         {MenuEntry::People, WindowKind::CharacterList},
         {MenuEntry::Cars, WindowKind::CarTypeCollection},
         {MenuEntry::Facilities, WindowKind::FacilitiesByFloor},
@@ -61,6 +62,17 @@ TEST_F(PlayMenu, OpensTheWindowOfEachEntry) {
         CloseWindows(game);
         game.Frame(3);
     }
+}
+
+TEST_F(PlayMenu, ScrollsItsEntriesByTheWheel) {
+    ShowTab(ToIndex(MenuEntry::More));
+    constexpr int32_t Last = RegionGroup::TabCursor | 6;
+    ASSERT_FALSE(game.FindRegion(RegionType::GridCell, Last));
+    for (int notch = 0; notch < 3; ++notch) {
+        game.Wheel(-1);
+        game.Frame(2);
+    }
+    EXPECT_TRUE(game.FindRegion(RegionType::GridCell, Last));
 }
 
 TEST_F(PlayMenu, LeadsToTheLandForSale) {
