@@ -62,7 +62,7 @@ public:
     /// The program ends, and the player won't confirm it any more. Gives what that would have given, takes
     /// back what was only tried, and closes. False: there is nothing to do.
     virtual bool Settle() { return false; }
-    /// It has come up unasked: for half a second no tap counts, as that was meant for the map.
+    /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
 
     bool HandleWidgetEvent(const vorel::InputEvent& event) override;
