@@ -160,6 +160,7 @@ void MapPanels::DrawOfferBoxes(Graphics2D& g) {
         offerBoxes.push_back({button, work});
         const auto options = vorel::LayoutOptionPool::GetForObject(
             {static_cast<int32_t>(work.zoneListKind), work.floor, work.areaKey, work.direction});
+        options->flags |= vorel::LayoutOptions::PassThrough;  // from there, too, the map can be dragged
         field.painter.QueueWidget(RegionType::Button,
                                   button,
                                   KeyWidgetValue(ButtonKey::FinishWork),

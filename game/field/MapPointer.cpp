@@ -218,7 +218,7 @@ void MapPointer::LetGo() {
 }
 
 void MapPointer::Tap(IntPair mapPoint) {
-    if (lastStep) return;
+    if (lastStep || field.editor.IsAsking()) return;  // it was a drag, or a sign has taken it
 
     Camera& camera = field.camera;
     Editor& editor = field.editor;

@@ -187,6 +187,14 @@ TEST_F(Works, LetWhatIsCarriedAcrossTheirSign) {
     EXPECT_GE(editor.GetCursorCellPoint().x, before.x + 90);
 }
 
+TEST_F(Works, LetTheMapBeDraggedByTheirSign) {
+    const vorel::IntPair sign = game.PlaceOf(RegionType::Button, KeyWidgetValue(ButtonKey::FinishWork));
+    const int before = GetField().camera.GetScroll().x;
+    game.Drag(sign, sign - vorel::IntPair{200, 0});
+    EXPECT_FALSE(GetField().editor.IsAsking());
+    EXPECT_GT(GetField().camera.GetScroll().x, before);
+}
+
 TEST_F(Works, TakeTokensOnlyAfterAYes) {
     const int tokens = context.wallet.AddTokens(100);
     const auto answer = [&](SDL_Keycode direction) {
@@ -215,7 +223,7 @@ TEST(PlayScreen, UsesGoodsOnTheFacilityWhosePictureIsPressed) {
     ASSERT_EQ(field.selection.GetSelectedCell(), &cell);
 
     GoodsDefinition& goods = *std::ranges::find_if(
-        context.tables.goods, [](const auto& item) { return item.use == GoodsUse::Banner; });
+        context.tables.goods, [](const auto& item) { return item.use == GoodsUse::AppealBoost; });
     goods.AddCount(1);
     field.editor.BeginItemUse(goods);
     EXPECT_FALSE(field.selection.GetSelectedCell()) << "the last one has nothing to do with it";
