@@ -41,12 +41,18 @@ bool TakeTrailer(std::vector<uint8_t>& body) {
     return trailer == static_cast<uint32_t>(Protocol::BodyTrailer);
 }
 
+/// The path with its parameters, as far as they are readable.
+GameRequest ReadTarget(std::string_view target) {
+    GameRequest result;
+    const size_t mark = std::min(target.find('?'), target.size());
+    result.path = target.substr(1, mark - 1);
+    if (mark < target.size()) ReadParameters(target.substr(mark + 1), result.parameters);
+    return result;
+}
+
 /// Nothing: its body is cut.
 std::optional<GameRequest> Read(const HttpRequest& request) {
-    GameRequest result;
-    const size_t mark = std::min(request.target.find('?'), request.target.size());
-    result.path = request.target.substr(1, mark - 1);
-    if (mark < request.target.size()) ReadParameters(request.target.substr(mark + 1), result.parameters);
+    GameRequest result = ReadTarget(request.target);
     result.hasBody = request.method == "POST";
     result.body = request.body;
     return !result.hasBody || TakeTrailer(result.body) ? std::optional(result) : std::nullopt;
@@ -91,6 +97,15 @@ std::string GameRequest::Get(const Text& parameter) const {
 
 GameServer::GameServer(Handler handler, Handler plainHandler, uint16_t port)
     : http([=](const HttpRequest& request) { return Route(request, handler, plainHandler); }, port) {}
+
+GameRequest GameServer::ReadInner(const Text& address, const Bytes& body) {
+    const std::string whole = address.ToUtf8();
+    GameRequest request = ReadTarget(std::string_view(whole).substr(whole.find('/', whole.find("://") + 3)));
+    request.hasBody = !body.IsNull();
+    if (request.hasBody) request.body.assign(body.begin(), body.end());
+    if (!CheckSignature(request)) throw FormatError("server: a request within another isn't signed");
+    return request;
+}
 
 HttpAnswer GameServer::Payload(std::string_view payload) {
     return Told("OK\n" + std::string(payload));

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
 #include "tests/server/HttpServer.h"
 
@@ -36,6 +37,9 @@ public:
     vorel::Text GetAddress() const { return vorel::Text::FromUtf8(http.GetAddress()); }
     int GetRequestCount() const { return http.GetRequestCount(); }
     void CutRequestsAfter(size_t bytes) { http.CutRequestsAfter(bytes); }
+
+    /// One that came within another. Raises an error when it isn't signed as it should be.
+    static GameRequest ReadInner(const vorel::Text& address, const vorel::Bytes& body);
 
     // Good answers, which the test can then spoil
     static HttpAnswer Payload(std::string_view payload);

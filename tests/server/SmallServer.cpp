@@ -7,6 +7,7 @@
 #include "game/context/RecordSlots.h"
 #include "game/online/ServerProtocol.h"
 #include "game/online/ServerQueryApi.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/text/Base64Util.h"
 #include "library/foundation/text/UrlEncoder.h"
@@ -83,6 +84,7 @@ HttpAnswer SmallServer::Answer(const GameRequest& request,
 HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
     if (Asks(request, ServerPath::Login)) return LogIn(request);
     if (Asks(request, ServerPath::Time)) return GameServer::Payload(to_string(clock()));
+    if (Asks(request, ServerPath::Batch)) return AnswerAll(request);
     if (Asks(request, ServerPath::Files)) return MoveGame(request);
     if (Asks(request, ServerPath::RecordQuery)) return FindStations(request);
     if (Asks(request, ServerPath::Records))
@@ -103,12 +105,24 @@ HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
     return GameServer::Payload("");
 }
 
+HttpAnswer SmallServer::AnswerAll(const GameRequest& batch) {
+    ByteArrayInputStream input(Bytes::Of(batch.body));
+    std::vector<std::string> answers;
+    for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left) {
+        const Text address = BinarySerializer::ReadString(input);
+        const Bytes body = BinarySerializer::ReadByteArray(input);
+        answers.push_back(ToString(Bytes::Of(RouteSigned(GameServer::ReadInner(address, body)).body)));
+    }
+    return GameServer::Parts(answers);
+}
+
 HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
     if (IsUnder(request, u"/status")) return GameServer::Payload(to_string(clock() / 1000));
     if (IsUnder(request, u"/startup")) return GameServer::Payload(to_string(DataVersion));
     if (IsUnder(request, u"/submit")) return Rank(request);
     if (IsUnder(request, u"/ranking")) return ListRanking(request);
     if (IsUnder(request, GamePath::Saves)) return TransferSaves(request);
+    if (Asks(request, GamePath::SyncPage)) return ShowAccount(request);
     if (Asks(request, GamePath::Problem)) {
         store.reports.push_back(request.Get(RequestParameter::Text1));
         return GameServer::Payload("");
@@ -127,6 +141,13 @@ HttpAnswer SmallServer::LogIn(const GameRequest& request) {
     const std::string id = to_string(number);
     return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id +
                                "\n0");
+}
+
+/// A page for the browser.
+HttpAnswer SmallServer::ShowAccount(const GameRequest& request) {
+    const int number = static_cast<int>(GetNumber(request, GameParameter::Code));
+    return WithoutStatus("<!DOCTYPE html><title>Your account</title><p>You are stationmaster No. " +
+                         to_string(number) + ".</p>");
 }
 
 HttpAnswer SmallServer::GiveDailyTokens() {

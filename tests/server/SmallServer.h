@@ -61,9 +61,11 @@ public:
 private:
     HttpAnswer Answer(const GameRequest& request, HttpAnswer (SmallServer::*route)(const GameRequest&));
     HttpAnswer RouteSigned(const GameRequest& request);
+    HttpAnswer AnswerAll(const GameRequest& batch);
     HttpAnswer RoutePlain(const GameRequest& request);
 
     HttpAnswer LogIn(const GameRequest& request);
+    HttpAnswer ShowAccount(const GameRequest& request);
     HttpAnswer GiveDailyTokens();
     HttpAnswer MoveGame(const GameRequest& request);
     HttpAnswer TransferSaves(const GameRequest& request);
