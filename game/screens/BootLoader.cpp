@@ -18,6 +18,7 @@
 #include "game/online/ServerQueries.h"
 #include "game/screens/TranslatedTables.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
@@ -119,11 +120,21 @@ void StartServerClock() {
     }).Start();
 }
 
+/// Beside the boot too: what comes late is asked for again.
+void StartPrefetch() {
+    vorel::ThreadWrapper([] {
+        vorel::RunAndLogErrors<vorel::Error>([] { GameWebClient::Instance().prefetch.RunPrefetch(); });
+    }).Start();
+}
+
 }  // namespace
 
 void BootLoader::Run() {
     const bool isOnline = !GameWebClient::IsOffline();
-    if (isOnline) StartServerClock();
+    if (isOnline) {
+        StartServerClock();
+        StartPrefetch();
+    }
     MainThreadInvoker::Run([this] { CountStart(); });
     try {
         LoadMasterData();

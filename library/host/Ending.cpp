@@ -118,6 +118,7 @@ void AppHost::SaveAll() {
     Try(StorePlacement);
     Try(PrefsStringList::OnDisabled);
     Try([this] { OnAppQuit(); });
+    Try([] { WebResourceClient::GetInstance().prefetch.SaveRecordedRequests(); });
     Try(SavePreferences);
 }
 
