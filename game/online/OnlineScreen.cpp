@@ -28,10 +28,12 @@ void OnlineScreen::SetSettingById(int32_t id, int32_t value) {
 bool OnlineScreen::Update() {
     ScreenBase::Update();
     ShowLabels();
-    if (IsBusy())
-        job.Poll();
-    else
+    if (!IsBusy())
         UpdateIdle();
+    else if (InputPressed(CommandLabel::Back))
+        CloseChildWindow();
+    else
+        job.Poll();
     return true;
 }
 

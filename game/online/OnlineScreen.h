@@ -37,7 +37,8 @@ protected:
     virtual void UpdateIdle() = 0;
     virtual void DrawContent(vorel::Graphics2D& g) = 0;
     virtual Labels GetIdleLabels() const { return {.right = CommandLabel::Back}; }
-    virtual Labels GetBusyLabels() const { return {}; }
+    /// Nobody has to wait for a server that doesn't answer, unless something would be lost.
+    virtual Labels GetBusyLabels() const { return {.right = CommandLabel::Back}; }
 
     /// As `ServerJob::Start`; without a server it fails at once.
     template <typename Work, typename Then>

@@ -15,19 +15,13 @@ using vorel::Text;
 namespace game {
 namespace {
 
-constexpr Text NoPage = u"The page can't be opened.";
+constexpr Text NoPage = u"The page can't be opened.", NoGift = u"The post has nothing for you yet.";
 
 vorel::Bytes BuildState() {
     return GameWebClient::Instance().sync.BuildState(AccountIdStore::GetAccountId());
 }
 
 }  // namespace
-
-bool ServerSyncScreen::Update() {
-    if (!IsBusy() || !InputPressed(CommandLabel::Back)) return OnlineScreen::Update();
-    CloseChildWindow();
-    return true;
-}
 
 void ServerSyncScreen::UpdateIdle() {
     switch (mode) {
@@ -65,11 +59,11 @@ void ServerSyncScreen::Synchronise() {
 }
 
 void ServerSyncScreen::TakeGift(const std::optional<ServerSyncResult>& result) {
-    CloseChildWindow();
-    if (!result) return;
     ServerSyncClient& sync = GameWebClient::Instance().sync;
-    sync.lastResult = result;
-    if (sync.ShouldApply(*result->reply)) sync.Receive(*result->reply);
+    if (result) sync.lastResult = result;
+    if (!result || !sync.ShouldApply(*result->reply)) return CloseWithMessage(NoGift);
+    CloseChildWindow();
+    sync.Receive(*result->reply);
 }
 
 void ServerSyncScreen::ShowPage() {

@@ -22,10 +22,8 @@ public:
         : OnlineScreen(ScreenId::ServerSync), mode(mode), subject(subject) {}
 
 private:
-    bool Update() override;
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
-    Labels GetBusyLabels() const override { return {.right = CommandLabel::Back}; }
 
     void Register();
     void ShowAccount(const vorel::Text& code);
