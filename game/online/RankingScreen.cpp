@@ -24,7 +24,9 @@ namespace VirtualKey = vorel::VirtualKey;
 namespace game {
 namespace {
 
-constexpr Text RankingTitle = u"Online ranking", RankingListTitle = u"Ranking: {0}";
+constexpr Text RankingTitles[] = {u"Ranking: best score", u"Ranking: most money"};
+// Translators: {0} is "Recent" or "All time".
+constexpr Text RankingListTitles[] = {u"Best score: {0}", u"Most money: {0}"};
 constexpr Text ModeNames[] = {u"Recent", u"All time"};
 constexpr Text RecordLabel = u"Your record", StandingsLabel = u"Where you stand",
                ListButton = u"See the list";
@@ -49,6 +51,10 @@ void DrawPageArrow(Graphics2D& g, int y, uint32_t key) {
 }
 
 }  // namespace
+
+const Text& RankingScreen::GetTitle(Board of) {
+    return RankingTitles[static_cast<int>(of)];
+}
 
 int64_t& RankingScreen::GetBest() const {
     return context.profile[board == Board::Score ? ProfileLong::BestScore : ProfileLong::MoneyRecord];
@@ -136,7 +142,7 @@ void RankingScreen::UpdateList() {
 // Drawing
 
 Text RankingScreen::FormatValue(int64_t value) const {
-    return board == Board::Score ? FormatAmountWithUnit(PointsUnit, value) : FormatAmountDefaultUnit(value);
+    return board == Board::Score ? FormatAmountWithUnit(PointsUnit, value) : FormatMoney(value);
 }
 
 Text RankingScreen::DescribeStanding(RankingMode of) const {
@@ -165,7 +171,7 @@ void RankingScreen::DrawBusy(Graphics2D& g, int y) const {
 
 void RankingScreen::DrawSummary(Graphics2D& g) {
     const CaptionLayout::Area area =
-        DrawCaptionBox(g, {{214, 196}, RankingTitle, {6, 6, 24}, InnerArea::Sunk}).inner;
+        DrawCaptionBox(g, {{214, 196}, GetTitle(board), {6, 6, 24}, InnerArea::Sunk}).inner;
     Text holder = Localize(GetHolder());
     if (GetHeld() < GetBest()) holder += (IsBaseLanguage() ? Text(u"") : Text(u" ")) + Localize(NotSentMark);
     DrawTextInBoxColoured(g, holder, {26, area.top + 5, 188, 14}, Anchor::Center, Palette::Ink);
@@ -191,7 +197,7 @@ void RankingScreen::DrawStanding(Graphics2D& g, RankingMode of, int y) const {
 }
 
 void RankingScreen::DrawList(Graphics2D& g) {
-    const Text title = FormatLocalized(RankingListTitle, NameOf(mode));
+    const Text title = FormatLocalized(RankingListTitles[static_cast<int>(board)], NameOf(mode));
     const CaptionLayout::Area area = DrawCaptionBox(g, {{214, 220}, title, {8, 8, 8}, InnerArea::Sunk}).inner;
     if (IsBusy()) return DrawBusy(g, (area.top + area.bottom) / 2 - 6);
     if (!page) return;
@@ -221,7 +227,7 @@ void RankingScreen::DrawRow(Graphics2D& g, const RankingPage::Row& row, const In
 }
 
 void RankingScreen::DrawModeMenu(Graphics2D& g) {
-    DrawCaptionBox(g, {{180, 130}, RankingTitle});
+    DrawCaptionBox(g, {{180, 130}, GetTitle(board)});
     DrawTextInBoxColoured(g, ModeQuestion, {40, 80, 160, 36}, Anchor::Center, Palette::Ink, 4);
     if (IsBusy()) return DrawBusy(g, 140);
     for (const RankingMode each : RankingModes) {
@@ -231,7 +237,7 @@ void RankingScreen::DrawModeMenu(Graphics2D& g) {
 }
 
 void RankingScreen::DrawModeTable(Graphics2D& g) {
-    DrawCaptionBox(g, {{214, 130}, RankingTitle, {6, 6, 7}, InnerArea::Sunk});
+    DrawCaptionBox(g, {{214, 130}, GetTitle(board), {6, 6, 7}, InnerArea::Sunk});
     DrawTextColoured(g, StandingsLabel, Middle, 84, Anchor::HCenter, Palette::Ink);
     FillRectColor(g, {28, 100, 184, 1}, Palette::Sand);
     for (const RankingMode each : RankingModes) DrawStanding(g, each, 110 + 33 * static_cast<int>(each));

@@ -18,6 +18,8 @@ public:
     /// It shares its id with the transfer screen.
     explicit RankingScreen(Board board = Board::Score) : OnlineScreen(ScreenId::SaveTransfer), board(board) {}
 
+    /// It names the board.
+    static const vorel::Text& GetTitle(Board of);
     void SetView(View newView) { view = newView; }
     const std::optional<RankingPage>& GetPage() const { return page; }  // nothing: none has come yet
     /// Since the last visit; above 0 it has risen.
