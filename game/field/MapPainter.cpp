@@ -107,6 +107,21 @@ void MapPainter::DrawMapImage(Graphics2D& g) const {
         image, {0, 0, pixels.x / scale, pixels.y / scale}, {0, 0, pixels.x / texels.x, pixels.y / texels.y});
 }
 
+vorel::Ref<vorel::ImageTexture> MapPainter::TakePicture(int side) const {
+    if (!layer || !layer->GetImage()) return nullptr;
+    vorel::ImageTexture& seen = *layer->GetImage();
+    const int width = seen.GetDisplayWidth(), height = seen.GetDisplayHeight(),
+              part = std::min(width, height);
+    const auto picture = vorel::ImageTexture::Create(part, part, seen.GetOptions());
+    {
+        const vorel::Ref<Graphics2D> g = picture->CreateGraphics();
+        if (!g) return nullptr;
+        g->DrawRegion(layer->GetImage(), 0, 0, {(width - part) / 2, (height - part) / 2, part, part});
+    }
+    picture->Resize(side, side);
+    return picture;
+}
+
 // Widgets
 
 void MapPainter::QueueWidget(RegionType::Id type, const IntRect& area, int32_t value,

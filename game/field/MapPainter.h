@@ -13,6 +13,7 @@
 
 namespace vorel {
 class Graphics2D;
+class ImageTexture;
 class InputEvents;
 struct LayerSize;
 struct LayoutOptions;
@@ -66,6 +67,9 @@ public:
     // For the screen's drawing
     void DrawMapImage(vorel::Graphics2D& g) const;
     void RegisterWidgets(vorel::Graphics2D& g);
+
+    /// The middle of what the player sees, as a square of so many pixels. Null without a window.
+    vorel::Ref<vorel::ImageTexture> TakePicture(int side) const;
 
     // For those who paint
     vorel::IntPair GetOrigin() const { return origin; }  // where the map's lies in the picture

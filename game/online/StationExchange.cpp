@@ -175,6 +175,13 @@ void PutUp(GameContext& context, const Bytes& picture) {
     RecordStore::StoreRecord(record);
 }
 
+void TakeDown() {
+    LogIn();
+    ServerRecord record = ServerRecord::ForCurrentUser(0, true);
+    record.SetLong(StationKey::IsPublic, 0);
+    RecordStore::StoreRecord(record);
+}
+
 }  // namespace StationExchange
 
 }  // namespace game

@@ -44,6 +44,8 @@ std::array<std::vector<StationEntry>, 2> FetchRankings();
 vorel::Bytes FetchStation(const StationEntry& entry);
 /// Saves the running game, and puts it up with this picture.
 void PutUp(GameContext& context, const vorel::Bytes& picture);
+/// Nobody is offered the player's own any more.
+void TakeDown();
 
 }  // namespace StationExchange
 

@@ -9,12 +9,17 @@
 #include "game/context/SavesAside.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/MapPainter.h"
 #include "game/online/BusyScreen.h"
+#include "game/online/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "game/screens/PlayerMessages.h"
+#include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
+#include "library/graphics/images/EncodedImage.h"
 
 using vorel::ColorArgb;
 using vorel::Graphics2D;
@@ -27,15 +32,26 @@ namespace game {
 namespace {
 
 constexpr Text StationExchangeListTitle = u"Station exchange", ListHeading = u"Take over another's station";
-constexpr Text StationExchangeSearchText = u"Search", RankingText = u"Ranking";
+constexpr Text ExchangeButtons[] = {u"Search", u"Share", u"Ranking"};
+constexpr int32_t ButtonCount = std::size(ExchangeButtons);
 constexpr Text DateText = u"Year {0}, month {1}", VisitsLabel = u"Visits";
 constexpr Text ExchangeRankingTitle = u"The oldest stations";
 constexpr Text StationHeading = u"Station", RegionHeading = u"Region", YearHeading = u"Year";
 constexpr Text OwnRankText = u"Yours: year {0}, No. {1}";
+// Translators: "this station" is the player's own.
+constexpr Text ShareQuestion = u"May other players find this station here, and play on in a copy of it?";
+constexpr Text NothingFound = u"There is no other station of this town and age yet.";
+constexpr Text TakeOverQuestion =
+    u"Take over {0}? Your own station makes way, and is set aside among the saves.";
 constexpr Text NotTakenOver = u"This station can't be loaded. Your own is as it was.";
 constexpr Text NotSaved = u"Your own station can't be saved, so it stays.";
 
-constexpr int RowHeight = 51;
+constexpr int32_t Yes = 0, No = 1;  // the buttons of the questions
+
+// What the web client keeps with each station
+constexpr int32_t WasAskedToShare = 1 << 22, IsShared = 1 << 23;
+
+constexpr int RowHeight = 51, PictureSide = 144;
 constexpr int32_t StationExchangeLeftMiddle = Anchor::Left | Anchor::VCenter,
                   RightMiddle = Anchor::Right | Anchor::VCenter;
 
@@ -52,7 +68,7 @@ void DrawOfferTexts(Graphics2D& g, const StationEntry& entry, const IntRect& cel
     const Text date =
         FormatLocalized(DateText, FormatYear(entry) + u"\t" + FormatNumber(int64_t{entry.month} + 1));
     DrawTextInBoxColoured(g, date, {x, y + 15, 82, 14}, StationExchangeLeftMiddle, Palette::Ink);
-    DrawTextInBox(g, FormatAmountDefaultUnit(entry.money), {right - 56, y + 15, 56, 14}, RightMiddle);
+    DrawTextInBox(g, FormatMoney(entry.money), {right - 56, y + 15, 56, 14}, RightMiddle);
     DrawTextColoured(g, VisitsLabel, x, y + 31, Anchor::Left, Palette::Blue);
     DrawTextColoured(g, FormatGrouped(entry.visits), right, y + 31, Anchor::Right, Palette::Ink);
 }
@@ -72,6 +88,7 @@ void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
 bool TryToAdopt(Saves& saves, int town, const vorel::Bytes& station) {
     try {
         saves.LoadGame(town, station);
+        GameWebClient::Instance().ClearFlags(WasAskedToShare | IsShared);  // that was another's answer
         CopySavesAside(SaveFiles::OfStage(town).GetFiles());
     } catch (const std::exception&) {
         return false;
@@ -85,6 +102,7 @@ bool StationExchangeScreen::Start() {
     OnlineScreen::Start();
     if (mode == Mode::List) {
         cursor = SearchButton;
+        if (HasOwnStation() && GameWebClient::Instance().HasFlags(IsShared)) SetPendingPicture(TakePicture());
         return true;
     }
     const auto show = [this](const std::array<std::vector<StationEntry>, 2>& lists) {
@@ -98,6 +116,38 @@ bool StationExchangeScreen::Start() {
     return true;
 }
 
+bool StationExchangeScreen::HasOwnStation() const {
+    return mode == Mode::List && context.game.IsRunning();
+}
+
+vorel::Bytes StationExchangeScreen::TakePicture() const {
+    const auto picture = manager.GetFieldScreen().painter.TakePicture(PictureSide);
+    return picture ? vorel::EncodeAsPng(*picture) : vorel::Bytes(0);
+}
+
+/// Before the first search, and whenever the player wants to change the answer.
+void StationExchangeScreen::AskToShare() {
+    const int32_t present = GameWebClient::Instance().HasFlags(IsShared) ? Yes : No;
+    OpenChildWithCallback(CreateSimpleMessageWindow(ShareQuestion, YesNoLabels, present),
+                          [weak = WeakSelf(this)](int32_t button) {
+                              if (const auto self = weak.lock(); self && button != Cancelled)
+                                  self->Share(button == Yes);
+                          });
+}
+
+void StationExchangeScreen::Share(bool isAllowed) {
+    GameWebClient& client = GameWebClient::Instance();
+    client.SetFlags(WasAskedToShare);
+    SetPendingPicture(isAllowed ? TakePicture() : nullptr);
+    if (!isAllowed && client.HasFlags(IsShared))
+        return AskServer(StationExchange::TakeDown, [this, &client] {
+            client.ClearFlags(IsShared);
+            Search();
+        });
+    if (isAllowed) client.SetFlags(IsShared);
+    Search();
+}
+
 void StationExchangeScreen::UpdateIdle() {
     if (mode == Mode::List) MoveAmongOffers();
     if (mode == Mode::List && device.keys.KeyPressed(VirtualKey::Confirm))
@@ -107,20 +157,33 @@ void StationExchangeScreen::UpdateIdle() {
 }
 
 void StationExchangeScreen::MoveAmongOffers() {
-    if (cursor >= SearchButton && device.keys.KeyPressed(VirtualKey::Left | VirtualKey::Right))
-        cursor = cursor == SearchButton ? RankingButton : SearchButton;
-    // Both buttons are one row
+    const int32_t step = device.keys.KeyPressed(VirtualKey::Right) - device.keys.KeyPressed(VirtualKey::Left);
+    if (cursor >= SearchButton)
+        cursor = SearchButton + (cursor - SearchButton + step + ButtonCount) % ButtonCount;
+    // The buttons are one row
     const int32_t place = cursor, row = cursor = std::min<int32_t>(cursor, SearchButton);
     MoveCursor(SearchButton + 1);
     if (cursor == row) cursor = place;
 }
 
 void StationExchangeScreen::Confirm() {
-    if (cursor == SearchButton) return Search();
+    const bool isNew = HasOwnStation() && !GameWebClient::Instance().HasFlags(WasAskedToShare);
+    if (cursor == SearchButton) return isNew && pendingPicture.IsNull() ? AskToShare() : Search();
+    if (cursor == ShareButton && HasOwnStation()) return AskToShare();
     if (cursor == RankingButton) return OpenChild(vorel::MakeRef<StationExchangeScreen>(Mode::Ranking));
-    if (cursor >= std::ssize(entries)) return;
-    AskServer([chosen = entries[cursor]] { return StationExchange::FetchStation(chosen); },
-              [this](const vorel::Bytes& station) { TakeOver(station); });
+    if (cursor < std::ssize(entries)) AskToTakeOver(entries[cursor]);
+}
+
+void StationExchangeScreen::AskToTakeOver(const StationEntry& offer) {
+    const auto fetch = [this, offer] {
+        AskServer([offer] { return StationExchange::FetchStation(offer); },
+                  [this](const vorel::Bytes& station) { TakeOver(station); });
+    };
+    OpenChildWithCallback(
+        CreateSimpleMessageWindow(FormatLocalized(TakeOverQuestion, offer.name), YesNoLabels, No),
+        [weak = WeakSelf(this), fetch](int32_t button) {
+            if (const auto self = weak.lock(); self && button == Yes) fetch();
+        });
 }
 
 void StationExchangeScreen::Search() {
@@ -133,6 +196,7 @@ void StationExchangeScreen::Search() {
     AskServer(fetch, [this](std::vector<StationEntry> offers) {
         entries = std::move(offers);
         pendingPicture = nullptr;
+        if (entries.empty()) OpenMessageWindow(NothingFound);
     });
 }
 
@@ -177,8 +241,8 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
                              RegionGroup::Cursor | i,
                              vorel::LayoutOptionPool::GetOfKind(RegionOption::SelectFirst));
     }
-    DrawChoice(g, StationExchangeSearchText, {65, area.bottom + 3}, SearchButton);
-    DrawChoice(g, RankingText, {175, area.bottom + 3}, RankingButton);
+    for (int32_t i = 0; i < ButtonCount; ++i)
+        DrawChoice(g, ExchangeButtons[i], {50 + 70 * i, area.bottom + 3}, SearchButton + i);
 }
 
 void StationExchangeScreen::DrawRanking(Graphics2D& g) {

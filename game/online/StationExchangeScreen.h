@@ -22,15 +22,20 @@ public:
 
 private:
     /// They follow the rows.
-    enum Button : int32_t { SearchButton = StationExchange::OfferCount, RankingButton };
+    enum Button : int32_t { SearchButton = StationExchange::OfferCount, ShareButton, RankingButton };
 
     bool Start() override;
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
 
+    bool HasOwnStation() const;
+    vorel::Bytes TakePicture() const;
+    void AskToShare();
+    void Share(bool isAllowed);
     void MoveAmongOffers();
     void Confirm();
     void Search();
+    void AskToTakeOver(const StationEntry& offer);
     void TakeOver(const vorel::Bytes& station);
 
     void DrawOffers(vorel::Graphics2D& g);

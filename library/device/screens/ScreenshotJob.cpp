@@ -6,7 +6,6 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Folders.h"
-#include "engine/ImageFile.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/screens/ScreenStack.h"
@@ -17,6 +16,7 @@
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
 #include "library/foundation/values/Numbers.h"
+#include "library/graphics/images/EncodedImage.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/storage/files/EngineVersion.h"
 #include "library/storage/files/TextTools.h"
@@ -153,11 +153,8 @@ void ScreenshotJob::Keep(const Picture& wanted) {
     if (wanted.width > 0)
         name += u" " + BoxedInt::ToText(wanted.width) + u"x" + BoxedInt::ToText(wanted.height);
     if (!wanted.addition.IsEmpty()) name += u" " + wanted.addition;
-    const auto pixels = image->GetTexture()->Pixels();
-    const std::vector<uint8_t> encoded =
-        engine::EncodePng({image->GetTexture()->GetSize(), {pixels.begin(), pixels.end()}});
     const auto save = options.plain ? SavePlain : Save;
-    const Text kept = save(name + u".png", Bytes::Of(encoded));
+    const Text kept = save(name + u".png", EncodeAsPng(*image));
     if (!kept.IsNull()) files.push_back(kept);
 }
 

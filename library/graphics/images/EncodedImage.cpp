@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/ImageFile.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/graphics/images/ImageTexture.h"
 
 namespace vorel {
 namespace {
@@ -38,6 +40,14 @@ engine::Size ReadJpegSize(const Bytes& file) {
 }
 
 }  // namespace
+
+Bytes EncodeAsPng(ImageTexture& image) {
+    engine::Image encoded = {{image.GetWidth(), image.GetHeight()}, {}};
+    for (const ColorArgb color : image.GetPixels({0, 0, image.GetWidth(), image.GetHeight()}))
+        for (const int32_t channel : {color.R(), color.G(), color.B(), color.A()})
+            encoded.pixels.push_back(static_cast<uint8_t>(channel));
+    return Bytes::Of(engine::EncodePng(encoded));
+}
 
 std::optional<ImageEncoding> DetectEncoding(const Bytes& file) {
     if (StartsWith<3>(file, {'G', 'I', 'F'})) return ImageEncoding::Gif;

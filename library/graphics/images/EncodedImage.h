@@ -11,6 +11,11 @@ namespace vorel {
 
 enum class ImageEncoding { Gif, Png, Jpeg };
 
+class ImageTexture;
+
+/// The whole image as a PNG file.
+Bytes EncodeAsPng(ImageTexture& image);
+
 // What the files of pictures tell without being decoded
 
 std::optional<ImageEncoding> DetectEncoding(const Bytes& file);

@@ -277,6 +277,7 @@ TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {
         ASSERT_EQ(screen->GetEntries().size(), 1u);
         EXPECT_EQ(screen->GetEntries()[0].picture, nullptr);
         Choose(game, 0);
+        Choose(game, Yes);
     };
     const std::string sound = server.GetStore().stations.at(SmallServer::FirstPlayer).at("file");
     GameRecord damaged;
