@@ -9,6 +9,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/data/MasterDataTables.h"
+#include "library/services/client/WebResourceClient.h"
 
 namespace game {
 
@@ -27,7 +28,13 @@ constexpr MenuEntry MoreEntries[] = {MenuEntry::People,
                                      MenuEntry::Save,
                                      MenuEntry::Settings,
                                      MenuEntry::Help,
+                                     MenuEntry::Online,
                                      MenuEntry::Quit};
+constexpr auto OfflineMoreEntries = [] {
+    std::array<MenuEntry, std::size(MoreEntries) - 1> kept = {};
+    std::ranges::remove_copy(MoreEntries, kept.begin(), MenuEntry::Online);
+    return kept;
+}();
 constexpr std::array<std::span<const MenuEntry>, MenuTabCount> CategoryGroups = {
     StationEntries, ManageEntries, OfficeEntries, MoreEntries};
 
@@ -37,7 +44,7 @@ constexpr std::array<Text, MenuEntryCount> CategoryNames = {
     u"Station",  u"Manage", u"Office", u"More",     u"Build",      u"Extend",   u"New area",
     u"Projects", u"Trains", u"Lines",  u"Crew",     u"Goods",      u"Shop",     u"",
     u"",         u"People", u"Cars",   u"Accounts", u"Save",       u"Settings", u"Help",
-    u"Records",  u"",       u"Quit",   u"Missions", u"Facilities",
+    u"Records",  u"Online", u"Quit",   u"Missions", u"Facilities",
 };
 
 constexpr std::array<Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u"Goods"};
@@ -60,6 +67,8 @@ bool IsInBuildMenu(const ObjectDefinition& object) {
 }  // namespace
 
 std::span<const MenuEntry> GetCategoryGroup(int tab) {
+    if (tab == static_cast<int>(MenuEntry::More) && vorel::WebResourceClient::IsOffline())
+        return OfflineMoreEntries;
     return CategoryGroups.at(static_cast<size_t>(tab));
 }
 

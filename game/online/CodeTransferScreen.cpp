@@ -46,6 +46,7 @@ constexpr Text ItemNames[] = {u"Issue a code", u"Enter a code"};
 constexpr Text IssueQuestion = u"Send your game to the server and get a code for it?";
 // Translators: "a code" goes into "Please enter {0}."
 constexpr Text CodeCaption = u"Transfer code", CodeWanted = u"a code";
+constexpr Text NotSent = u"The game can't be saved, so it isn't sent.";
 constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. It will start anew now.";
 
 constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
@@ -92,18 +93,7 @@ void DrawPointer(Graphics2D& g, int x, int y, int32_t frames) {
 CodeTransferScreen::CodeTransferScreen()
     : OnlineScreen(ScreenId::CodeTransfer), panel(GameWebClient::Instance().noticePanel) {}
 
-CodeTransferScreen::CodeTransferScreen(Job job, const Text& code)
-    : OnlineScreen(ScreenId::CodeTransfer),
-      panel(GameWebClient::Instance().noticePanel),
-      ownJob(job),
-      ownCode(code) {}
-
-OnlineScreen::Labels CodeTransferScreen::GetIdleLabels() const {
-    return ownJob ? Labels() : OnlineScreen::GetIdleLabels();
-}
-
 void CodeTransferScreen::UpdateIdle() {
-    if (ownJob) return RunOwnJob();
     MoveCursor(ItemCount);
     if (!device.keys.KeyPressed(vorel::VirtualKey::Confirm)) return CloseOnBack();
     if (cursor == RestoreItem) return AskForCode();
@@ -113,8 +103,15 @@ void CodeTransferScreen::UpdateIdle() {
                           });
 }
 
+/// A station that is being played goes as it is now. The new code takes the place of one that still counts.
 void CodeTransferScreen::Issue() {
+    if (context.game.IsRunning() && !context.saves.SaveGameWithRetry()) return OpenMessageWindow(NotSent);
     context.saves.FinishWriting();
+    const auto upload = [former = panel.state == CodeState::Waiting ? panel.code : Text()] {
+        const Text code = UploadGame();
+        if (!former.IsNull()) Acknowledge([&] { StoredFiles::WithdrawStoredFile(former); });
+        return code;
+    };
     const auto keep = [this](const Text& code) {
         panel.state = CodeState::Waiting;
         panel.code = code;
@@ -122,7 +119,7 @@ void CodeTransferScreen::Issue() {
         OpenMessageWindow(panel.Describe());
         CloseChildWindow();
     };
-    AskServer(UploadGame, keep, [this](const JobFailure& failure) {
+    AskServer(upload, keep, [this](const JobFailure& failure) {
         panel.cancelsUnasked = false;
         OpenMessageWindow(failure.text);
     });
@@ -151,35 +148,13 @@ void CodeTransferScreen::Restore(const Text& code) {
     AskServer([code] { return DownloadGame(code); }, restart);
 }
 
-void CodeTransferScreen::RunOwnJob() {
-    const auto ask =
-        ownJob == Job::Withdraw ? StoredFiles::WithdrawStoredFile : StoredFiles::GetStoredFileState;
-    AskServer([ask, code = ownCode] { return ask(code); },
-              [this](int32_t state) { TakeState(state); },
-              [this](const JobFailure& failure) {
-                  if (ownJob == Job::Withdraw) OpenMessageWindow(failure.text);
-                  CloseChildWindow();
-              });
-}
-
-void CodeTransferScreen::TakeState(int32_t state) {
-    if (state != panel.state) {
-        panel.state = state;
-        if (state != CodeState::Waiting) panel.cancelsUnasked = false;
-        context.saves.StoreProfile();
-    }
-    CloseChildWindow();
-}
-
 // Drawing
 
 void CodeTransferScreen::DrawContent(Graphics2D& g) {
-    if (!ownJob && !IsBusy()) return DrawMenu(g);
-    if (ownJob != Job::Check) return BusyScreen::DrawOverlay(g, *this, updateCount);
-
-    const DrawingGuard origin = g.PushOrigin(0, 0), font = g.PushFontSize(10);
-    g.SetColor({32, 32, 32});
-    BusyScreen::DrawCaption(g, BusyScreen::Caption, GetViewSize().x - 48, GetViewSize().y - 50, updateCount);
+    if (IsBusy())
+        BusyScreen::DrawOverlay(g, *this, updateCount);
+    else
+        DrawMenu(g);
 }
 
 void CodeTransferScreen::DrawMenu(Graphics2D& g) {

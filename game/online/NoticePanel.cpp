@@ -8,11 +8,12 @@
 #include "game/online/RoundButton.h"
 #include "game/online/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/windows/messages/MessageWindow.h"
 #include "library/device/pointer/InputEvent.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/CommonPictures.h"
+#include "library/services/client/StoredFiles.h"
+#include "library/services/client/WebResourceClient.h"
 
 using vorel::Text;
 
@@ -21,51 +22,38 @@ namespace {
 
 constexpr Text WaitingText = u"Your transfer code is {0}. Enter it on the other computer.";
 constexpr Text UsedText = u"Your game has moved to another computer with the code {0}.";
-constexpr Text CancelQuestion = u"Withdraw the code and play on here?";
 
 constexpr int32_t PanelValue = 20180622;
 constexpr int64_t CheckIntervalMs = 10'000;
 
 enum { VersionSlot, StateSlot, ModeSlot, IntSlots };
 
-void OpenJob(CodeTransferScreen::Job job, const Text& code) {
-    GameScreenManager::GetInstance().PostOpen(vorel::MakeRef<CodeTransferScreen>(job, code));
-}
-
 }  // namespace
 
-bool NoticePanel::Update(ScreenBase& screen) {
-    if (!IsActive()) return true;
-    screen.SetCommandLabels(CommandLabel::None, CommandLabel::Cancel);
-    if (InputPressed(CommandLabel::Cancel)) {
-        OfferToCancel(screen);
-        return true;
-    }
-
+void NoticePanel::Update() {
+    check->Poll();
     const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
-    if (!lastCheck) lastCheck = now;
-    if (screen.IsTopScreen() && now - *lastCheck > CheckIntervalMs) {
-        lastCheck = now;
-        OpenJob(CodeTransferScreen::Job::Check, code);
-    }
-    return false;
+    if (state != CodeState::Waiting || check->IsRunning() ||
+        (lastCheck && now - *lastCheck <= CheckIntervalMs))
+        return;
+    lastCheck = now;
+    check->Start([code = code] { return vorel::StoredFiles::GetStoredFileState(code); },
+                 [this, asked = code](int32_t answer) {
+                     if (code == asked) TakeState(answer);
+                 },
+                 [](const JobFailure&) {});
 }
 
-void NoticePanel::OfferToCancel(ScreenBase& screen) const {
-    if (cancelsUnasked) return OpenJob(CodeTransferScreen::Job::Withdraw, code);
-    screen.OpenChildWithCallback(CreateSimpleMessageWindow(CancelQuestion, YesNoLabels, 1),
-                                 [issued = code](int32_t button) {
-                                     if (button == 0) OpenJob(CodeTransferScreen::Job::Withdraw, issued);
-                                 });
+void NoticePanel::TakeState(int32_t newState) {
+    if (newState == state) return;
+    state = newState;
+    if (state != CodeState::Waiting) cancelsUnasked = false;
+    vorel::WebResourceClient::GetInstance().OnStateChanged();
 }
 
-bool NoticePanel::Draw(vorel::Graphics2D& g) const {
-    if (!IsActive()) return true;
-    const vorel::IntPair view = GetViewSize();
-    const vorel::IntRect box = {view.x / 2 - 105, (view.y - 160) / 2 + 120, 210, 80};
+void NoticePanel::Draw(vorel::Graphics2D& g, const vorel::IntRect& box) const {
     DrawLayeredFrame(g, box, Palette::Notice);
     DrawTextInBoxColoured(g, Describe(), Inset(box, 5), vorel::Anchor::Center, Palette::White, 6);
-    return false;
 }
 
 Text NoticePanel::Describe() const {

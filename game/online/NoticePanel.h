@@ -1,10 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 
+#include "game/online/ServerJob.h"
 #include "game/online/ServerProtocol.h"
+#include "library/foundation/maths/Rect.h"
 #include "library/foundation/maths/Vectors.h"
+#include "library/foundation/text/Text.h"
 #include "library/services/client/ClientService.h"
 
 namespace vorel {
@@ -14,18 +18,19 @@ struct InputEvent;
 
 namespace game {
 
-class ScreenBase;
-
 /// Keeps the transfer code that was issued here, and shows it on a screen for as long as it counts.
 class NoticePanel : public vorel::ClientService {
 public:
     bool IsActive() const { return state == CodeState::Waiting || state == CodeState::Used; }
 
-    // For the screen that shows it. True: the screen goes on as without it.
-    bool Update(ScreenBase& screen);
-    bool Draw(vorel::Graphics2D& g) const;
+    // For the screen that shows it
+    /// In each step: asks the server now and then whether the code still counts. Nobody waits for it.
+    void Update();
+    void Draw(vorel::Graphics2D& g, const vorel::IntRect& box) const;
     /// What there is to say of the code, which it names.
     vorel::Text Describe() const;
+    /// What the server says of the code.
+    void TakeState(int32_t newState);
 
     // The way to the transfer by a code
     static void DrawButton(vorel::Graphics2D& g, vorel::IntPair middle);
@@ -40,9 +45,8 @@ public:
     vorel::Text code = u"";
 
 private:
-    void OfferToCancel(ScreenBase& screen) const;
-
     std::optional<int64_t> lastCheck;  // ms since 1970
+    std::unique_ptr<ServerJob> check = std::make_unique<ServerJob>();
 };
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/online/LanguageButton.h"
+#include "game/online/NoticePanel.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
 #include "game/screens/TitleScreen.h"
@@ -20,6 +21,7 @@
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
+#include "library/services/client/WebResourceClient.h"
 #include "library/text/TextResources.h"
 
 using vorel::DrawingGuard;
@@ -94,6 +96,7 @@ void TitleScreen::Draw(Graphics2D& g) {
     if (IsTopScreen() && IsMenuShown()) {
         vorel::PadInput::DrawConfigButton(g, 20, 20, RegionType::Choice);
         vorel::PadInput::DrawButtonGlyph(g, 21, 51, RegionType::Choice);
+        if (!vorel::WebResourceClient::IsOffline()) NoticePanel::DrawButton(g, {GetViewSize().x - 20, 61});
     }
 }
 

@@ -8,6 +8,7 @@
 #include "game/context/Sounds.h"
 #include "game/context/StageRecords.h"
 #include "game/online/LanguageButton.h"
+#include "game/online/NoticePanel.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Keys.h"
@@ -105,7 +106,7 @@ void TitleScreen::ReturnToBoot() {
 // The pointer
 
 bool TitleScreen::HandleWidgetEvent(const vorel::InputEvent& event) {
-    return HandleLanguageButton(event, ReloadWithLanguage());
+    return HandleLanguageButton(event, ReloadWithLanguage()) && NoticePanel::HandleEvent(event);
 }
 
 int32_t TitleScreen::GetSettingById(int32_t id) {

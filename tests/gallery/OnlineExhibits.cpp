@@ -4,6 +4,7 @@
 #include "game/online/CodeTransferScreen.h"
 #include "game/online/GameWebClient.h"
 #include "game/online/LanguageScreen.h"
+#include "game/online/OnlineMenuScreen.h"
 #include "game/online/PagedMainScreen.h"
 #include "game/online/RankingScreen.h"
 #include "game/online/SaveTransferScreen.h"
@@ -115,7 +116,7 @@ void ShowSmallThings(PlayedGame& game, ServerStand& stand) {
     client.noticePanel.state = CodeState::Waiting;
     client.noticePanel.code = u"470001";
     stand.draw = [&, pictures = PagedMainScreen::LoadImages()](vorel::Graphics2D& g) {
-        client.noticePanel.Draw(g);
+        client.noticePanel.Draw(g, {15, 160, 210, 44});
         NoticePanel::DrawButton(g, {40, 100});
         AccountIdStore::DrawAccountButton(g, {40, 140});
         PagedMainScreen::DrawLatestRecordCard(g, *pictures, 190, 90);
@@ -162,7 +163,18 @@ void ShowSending(PlayedGame& game, ServerStand& stand) {
     game.Tap(SDLK_RETURN);
 }
 
+/// With all that it can list.
+void ShowMenu(PlayedGame& game, ServerStand&) {
+    GameWebClient& client = GameWebClient::Instance();
+    client.queries.SetUserKey(u"Dawdler");
+    client.queries.Collect(FriendLists::Parse(ToBytes("7\tAnn\t1\t50")));
+    client.noticePanel.state = CodeState::Waiting;
+    client.noticePanel.code = u"470001";
+    game.Open(MakeRef<OnlineMenuScreen>());
+}
+
 const Exhibits exhibits = {
+    Online("menu", ShowMenu),
     Online("hub-list", JoinHub),
     Hub("register", HubPage::Register),
     Hub("rename", HubPage::Rename),

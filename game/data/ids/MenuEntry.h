@@ -28,6 +28,7 @@ enum class MenuEntry : int32_t {
     Settings = 19,
     Help = 20,
     Records = 21,
+    Online = 22,  // only where there is a server
     Quit = 23,
     Missions = 24,  // the panel at the foot of `Office`
     Facilities = 25,

@@ -16,6 +16,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
+#include "game/online/OnlineMenuScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Setting.h"
@@ -238,6 +239,8 @@ void PlayMenuWindow::Choose(MenuEntry entry) {
         case MenuEntry::Records:
             context.profile[ProfileInt::BestScoreSeen] = 1;
             return OpenChild(MakeRef<BestScoreWindow>());
+        case MenuEntry::Online:
+            return OpenChild(MakeRef<OnlineMenuScreen>());
         case MenuEntry::Quit:
             return Ask(CreateSimpleMessageWindow(QuitQuestion, NoYesLabels), Request::Quit);
         default:

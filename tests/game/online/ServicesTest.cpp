@@ -9,6 +9,7 @@
 #include "game/online/GameWebClient.h"
 #include "game/online/ImageListCache.h"
 #include "game/online/LanguageScreen.h"
+#include "game/online/OnlineMenuScreen.h"
 #include "game/online/PagedMainScreen.h"
 #include "game/online/RankingScreen.h"
 #include "game/online/ReportUploader.h"
@@ -90,7 +91,10 @@ TEST(Online, LogsNeitherTheAccountNorACode) {
     testing::internal::CaptureStderr();
     AccountIdStore::SetAccountId(u"secret-account");
     Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Synchronise, Text(u"secret-code"));
-    Visit<CodeTransferScreen>(game, CodeTransferScreen::Job::Check, Text(u"secret-code"));
+    NoticePanel& panel = GameWebClient::Instance().noticePanel;
+    panel.state = CodeState::Waiting;
+    panel.code = u"secret-code";
+    Visit<OnlineMenuScreen>(game);
     AccountIdStore::SetAccountId(u"");
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_NE(log.find("sync/exchange"), log.npos) << "it is the log of these requests";

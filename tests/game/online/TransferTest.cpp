@@ -224,7 +224,9 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     std::string code;
     {
         PlayedGame sender(WithServer(server));
-        SaveStation(sender, SendersPoints);
+        SaveStation(sender, SendersPoints - 1);
+        sender.GetContext().game[GameInt::Points] = SendersPoints;  // since the last save
+        sender.GetContext().wallet.AddTokens(1);
         sender.GetContext().profile.GetStage(3)[StageInt::SaveDate] = 101;  // which doesn't travel
         sender.GetContext().saves.StoreProfile();
         Visit<CodeTransferScreen>(sender);
@@ -253,8 +255,7 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     ExpectToContinue(receiver, SendersPoints);
     EXPECT_FALSE(receiver.GetContext().stages.IsStageRecordUsed(3));
 
-    Visit<CodeTransferScreen>(receiver, CodeTransferScreen::Job::Check, Text::FromUtf8(code));
-    EXPECT_EQ(GameWebClient::Instance().noticePanel.state, CodeState::Used);
+    EXPECT_EQ(server.GetStore().movedGames.at(code).state, CodeState::Used);
 }
 
 TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {

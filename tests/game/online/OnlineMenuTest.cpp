@@ -1,0 +1,169 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "game/context/Unlocks.h"
+#include "game/context/Wallet.h"
+#include "game/online/GameWebClient.h"
+#include "game/online/OnlineMenuScreen.h"
+#include "game/online/StationExchange.h"
+#include "tests/game/OnlinePlay.h"
+#include "tests/game/RichStation.h"
+
+using vorel::Text;
+
+namespace game {
+namespace {
+
+using Row = OnlineMenuScreen::Row;
+constexpr int32_t Yes = 0, Ann = 11;
+
+std::vector<Row> GetRows() {
+    const auto menu = std::dynamic_pointer_cast<OnlineMenuScreen>(PlayedGame::GetManager().GetTop());
+    return menu ? menu->GetRows() : std::vector<Row>();
+}
+
+void OpenRow(PlayedGame& game, Row row) {
+    const std::vector<Row> rows = GetRows();
+    const auto found = std::ranges::find(rows, row);
+    ASSERT_NE(found, rows.end());
+    Choose(game, static_cast<int32_t>(found - rows.begin()));
+}
+
+void GoBackToMenu(PlayedGame& game) {
+    for (int taps = 0; taps < 9 && GetRows().empty(); ++taps) {
+        game.Tap(game.Shows(ScreenId::Window) ? SDLK_RETURN : SDLK_ESCAPE);
+        Settle(game);
+    }
+    ASSERT_FALSE(GetRows().empty());
+}
+
+class OnlineMenu : public testing::Test {
+protected:
+    /// By the menu's last tab, and the entry above the last one there.
+    OnlineMenu() : game({.settings = {{"SiteAddress", server.GetAddress()}}}) {
+        game.EnterStage(0);
+        SkipLessons(game.GetContext());
+        CloseWindows(game);
+        for (const SDL_Keycode key : {SDLK_m, SDLK_UP, SDLK_RIGHT, SDLK_UP, SDLK_UP, SDLK_RETURN}) {
+            game.Tap(key);
+            game.Frame(2);
+        }
+        Settle(game);
+    }
+
+    const EnvironmentGuard noBrowser{"PATH", "/nowhere"};
+    SmallServer server;
+    PlayedGame game;
+};
+
+TEST(OnlineMenuEntry, IsOnlyThereWithAServer) {
+    const auto hasEntry = [] {
+        return std::ranges::count(GetCategoryGroup(static_cast<int>(MenuEntry::More)), MenuEntry::Online);
+    };
+    PlayedGame game;
+    game.GoToTitle();
+    EXPECT_EQ(hasEntry(), 0);
+    const SmallServer server;
+    const ServerVisit visit(server);
+    EXPECT_EQ(hasEntry(), 1);
+}
+
+TEST_F(OnlineMenu, GivesTheDailyGiftOnceToAnAccountThatItMakes) {
+    const Wallet& wallet = game.GetContext().wallet;
+    const int32_t tokens = wallet.GetTokens();
+    OpenRow(game, Row::Gift);
+    EXPECT_EQ(wallet.GetTokens(), tokens + SmallServer::DailyTokens);
+    GoBackToMenu(game);
+    EXPECT_EQ(GetRows().front(), Row::PostOffice);
+}
+
+TEST_F(OnlineMenu, LeadsToThePostOfficeAndToBothRankings) {
+    const std::pair<Row, ScreenId> ways[] = {{Row::PostOffice, ScreenId::Hub},
+                                             {Row::BestScore, ScreenId::SaveTransfer},
+                                             {Row::MostMoney, ScreenId::SaveTransfer}};
+    for (const auto& [row, screen] : ways) {
+        OpenRow(game, row);
+        EXPECT_TRUE(game.Shows(screen)) << static_cast<int>(row);
+        GoBackToMenu(game);
+    }
+}
+
+TEST_F(OnlineMenu, OffersTheStationToOthersOnlyForAsLongAsThePlayerWantsThat) {
+    const auto isPublic = [&] {
+        auto stations = server.GetStore().stations;
+        return stations[SmallServer::FirstPlayer]["flag"];
+    };
+    OpenRow(game, Row::Exchange);
+    Choose(game, StationExchange::OfferCount);
+    Choose(game, Yes);
+    EXPECT_EQ(isPublic(), "1");
+    EXPECT_EQ(GetShownMessage(), u"There is no other station of this town and age yet.");
+    game.Tap(SDLK_RETURN);
+
+    server.Change([](auto& store) {
+        store.stations[Ann] = {{"town", "0"}, {"year", "0"}, {"name", "Halt"}, {"summary", "0,3,1,184300"}};
+    });
+    Choose(game, StationExchange::OfferCount);
+    EXPECT_TRUE(game.Shows(ScreenId::StationExchange)) << "it asks once";
+    const int requests = server.GetRequestCount();
+    Choose(game, 0);
+    EXPECT_TRUE((GetShownMessage() + u"").StartsWith(u"Take over Halt?"));
+    game.Tap(SDLK_RETURN);
+    EXPECT_EQ(server.GetRequestCount(), requests) << "No is chosen at first";
+
+    Choose(game, StationExchange::OfferCount + 1);
+    game.Tap(SDLK_RIGHT);
+    game.Tap(SDLK_RETURN);
+    Settle(game);
+    EXPECT_EQ(isPublic(), "0");
+}
+
+TEST_F(OnlineMenu, ShowsTheTransferCodeUntilItIsWithdrawnOrUsed) {
+    const auto issue = [&] {
+        OpenRow(game, Row::Transfer);
+        Choose(game, 0);
+        Choose(game, Yes);
+        GoBackToMenu(game);
+        EXPECT_EQ(GetRows().back(), Row::TransferCode);
+        return server.GetStore().movedGames.rbegin()->first;
+    };
+    const auto stateOf = [&](const std::string& code) { return server.GetStore().movedGames.at(code).state; };
+    const std::string first = issue(), second = issue();
+    EXPECT_EQ(stateOf(first), CodeState::None) << "nobody could withdraw it any more";
+    EXPECT_EQ(stateOf(second), CodeState::Waiting);
+
+    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.status = 503; });
+    OpenRow(game, Row::TransferCode);
+    Choose(game, Yes);
+    EXPECT_TRUE((GetShownMessage() + u"").StartsWith(u"The server can't be reached"));
+    GoBackToMenu(game);
+    server.Watch(nullptr);
+    OpenRow(game, Row::TransferCode);
+    Choose(game, Yes);
+    EXPECT_EQ(stateOf(second), CodeState::None);
+    EXPECT_EQ(GetRows().back(), Row::Transfer);
+
+    const std::string third = issue();
+    server.Change([&](auto& store) { store.movedGames.at(third).state = CodeState::Used; });
+    const NoticePanel& panel = GameWebClient::Instance().noticePanel;
+    EXPECT_TRUE(game.FrameUntil(
+        [&] {
+            PlayedGame::AwaitWorkers();
+            return panel.state == CodeState::Used;
+        },
+        300));
+    OpenRow(game, Row::TransferCode);
+    EXPECT_EQ(GetRows().back(), Row::Transfer);
+}
+
+TEST_F(OnlineMenu, CanBeLeftWhileTheServerIsSilent) {
+    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
+    Press(game, 0);
+    game.Frame(5);
+    for (int taps = 0; taps < 9 && !game.Shows(ScreenId::Field); ++taps) game.Tap(SDLK_ESCAPE);
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+}
+
+}  // namespace
+}  // namespace game
