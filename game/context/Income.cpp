@@ -29,7 +29,7 @@ constexpr ObjectList EarningLists[] = {
 constexpr Text NoRent = u"No rent tonight: no tenants yet.";
 constexpr Text RentCollected = u"Tenants paid {0} in rent.";
 constexpr Text DayGreeting = u"Good day! {0}";
-constexpr Text LampGreeting = u"Lamps lit! {0}";
+constexpr Text LampGreeting = u"Still up? {0}";
 constexpr Text SeasonBonus = u"{0} bonus of {1}%: {2}";
 
 /// How the collection of one kind of income goes.

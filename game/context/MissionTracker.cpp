@@ -32,12 +32,12 @@ constexpr Text EarnGoodwillTask = u"Collect {0} goodwill";
 // Translators: whom a mission asks to serve.
 constexpr Text Passengers = u"passengers";
 // Translators: whom a mission asks to serve.
-constexpr std::array<Text, 6> PassengerKinds = {u"male students",
-                                                u"female students",
-                                                u"male workers",
-                                                u"female workers",
-                                                u"male seniors",
-                                                u"female seniors"};
+constexpr std::array<Text, 6> PassengerKinds = {u"student lads",
+                                                u"student girls",
+                                                u"working men",
+                                                u"working women",
+                                                u"senior gentlemen",
+                                                u"senior ladies"};
 
 constexpr EnumArray<Currency, RewardType, CurrencyCount> RewardTypes{
     {RewardType::Goodwill, RewardType::Money, RewardType::Tokens}};
@@ -143,10 +143,11 @@ int32_t MissionTracker::GetRewardValue() const {
 }
 
 Text MissionTracker::DescribeMission() const {
-    const MissionDefinition* mission = GetTrackedMission();
+    const bool hasBegun = IsActive() || IsPaused();
+    const MissionDefinition* mission = hasBegun ? GetTrackedMission() : GetActiveMission();
     if (!mission) return Localize(NothingStarted);
 
-    const Text count = FormatGrouped(target);
+    const Text count = FormatGrouped(hasBegun ? target : mission->GetTarget());
     switch (mission->missionType) {
         case MissionType::ServePassengers: {
             const bool isAny = !IsValidIndex(PassengerKinds, mission->subject);

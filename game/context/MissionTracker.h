@@ -50,7 +50,7 @@ public:
     int32_t GetTarget() const { return target; }
     int32_t ProgressPercent() const;
     int32_t GetRewardValue() const;
-    vorel::Text DescribeMission() const;
+    vorel::Text DescribeMission() const;  // the one that has begun, else the next
 
     /// For developers: one of anything completes a mission.
     bool AreMissionsQuick() const { return quickMissions; }

@@ -42,12 +42,12 @@ constexpr MenuEntry LockedAtStart[] = {MenuEntry::Projects, MenuEntry::Shop, Men
 
 constexpr std::array<Text, MenuEntryCount> CategoryNames = {
     u"Station",  u"Manage", u"Office", u"More",     u"Build",      u"Extend",   u"New area",
-    u"Projects", u"Trains", u"Lines",  u"Crew",     u"Goods",      u"Shop",     u"",
+    u"Projects", u"Trains", u"Lines",  u"Regulars", u"Goods",      u"Shop",     u"",
     u"",         u"People", u"Cars",   u"Accounts", u"Save",       u"Settings", u"Help",
     u"Records",  u"Online", u"Quit",   u"Missions", u"Facilities",
 };
 
-constexpr std::array<Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u"Goods"};
+constexpr std::array<Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u""};
 
 int64_t BitOf(MenuEntry entry) {
     const auto number = static_cast<uint32_t>(entry);
@@ -154,7 +154,7 @@ bool Unlocks::IsCategoryInSeason(MenuEntry entry) const {
         case MenuEntry::Build:
             return IsPriceInSeason(Sale::Objects);
         case MenuEntry::Shop:
-            return IsPriceInSeason(Sale::ShopGoods) || IsPriceInSeason(Sale::WinterGoods);
+            return IsPriceInSeason(Sale::ShopGoods);
         case MenuEntry::Trains:
             return IsPriceInSeason(Sale::Cars);
         default:

@@ -22,7 +22,7 @@ std::optional<int> FindCategoryGroup(MenuEntry entry);  // its tab
 vorel::Text GetCategoryName(MenuEntry entry);           // translated
 
 /// What is on sale in a season, translated.
-vorel::Text GetSaleName(Season season);
+vorel::Text GetSaleName(Season season);  // empty: nothing is cheaper
 
 /// Takes the new mark from those records of a table that the player has looked at.
 void ClearMarkedFlags(auto& table) {

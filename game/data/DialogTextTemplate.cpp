@@ -14,8 +14,8 @@ namespace {
 Text FindBuiltInDialog(int dialog) {
     switch (dialog) {
         case DialogId::LookAround:
-            return u"Drag the map or use the direction keys to look around. The wheel, + and - or two "
-                   u"fingers zoom.";
+            return u"Drag the map or use the direction keys to look around. Zoom with the wheel, + "
+                   u"and -, or two fingers.";
         case DialogId::AreaFinishedUp1:
             return u"The new area one floor up is ready. Stairs or a lift will take people there.";
         case DialogId::AreaFinishedUp2:

@@ -4,6 +4,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
+#include "game/context/StageRecords.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/ProjectBoard.h"
 #include "game/data/Scripts.h"
@@ -48,15 +49,22 @@ constexpr Wording Wordings[] = {
     {Condition::Residents, u"Residents in town: {0}"},
     {Condition::GateExits, u"{0} leave by the gates"},
     {Condition::TownWealth, u"Town wealth of {0}"},
-    {Condition::LineInUse, u"Run trains to {0}"},
+    {Condition::LineInUse, u"Run the {0}"},
     {Condition::ObjectsBuilt, u"Build {0} x{1}"},
 };
+constexpr Text LineElsewhere = u"In another town: the {0}";
 constexpr Text ProgressFormat = u"Now: {0}";
 
 constexpr int StartingPlatforms = 1;
 // As the floors are labelled
 constexpr int UpperFloorLabel = 2;
 constexpr int BasementLabel = 1;
+
+bool IsLineOfOtherTowns(GameContext& context, const ConditionRow& condition) {
+    if (condition.code != Condition::LineInUse) return false;
+    const MapSpotDefinition& line = context.tables.lines[condition.GetOperand(0)];
+    return !line.IsUnlocked() && line.reputationNeeded.at(context.stages.GetCurrentStageId()) == 0;
+}
 
 Text GetArguments(const MasterDataTables& tables, const ConditionRow& condition) {
     const auto withCount = [&](const auto& table) {
@@ -104,7 +112,8 @@ Text DescribeProgress(GameContext& context, const ConditionRow& condition) {
 ConditionText ProjectBoard::DescribeCondition(const ConditionRow& condition) const {
     const Wording* wording = std::ranges::find(Wordings, condition.code, &Wording::condition);
     if (wording == std::end(Wordings)) return {};
-    return {FormatLocalized(wording->format, GetArguments(context.tables, condition)),
+    const Text& format = IsLineOfOtherTowns(context, condition) ? LineElsewhere : wording->format;
+    return {FormatLocalized(format, GetArguments(context.tables, condition)),
             DescribeProgress(context, condition)};
 }
 

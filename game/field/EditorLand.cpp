@@ -31,7 +31,7 @@ using vorel::GridDirection;
 using vorel::Text;
 
 constexpr Text ChooseSide = u"On which side shall the track lie?";
-constexpr Text SideIsFixed = u"Here the track must lie behind.";
+constexpr Text SideIsFixed = u"Here the track can only go behind the platform.";
 constexpr Text SidesDiffer = u"Like this, stairs will be hard to fit.";
 
 /// The platform or hall that can be extended over the cell.

@@ -18,9 +18,9 @@ namespace {
 
 using vorel::Text;
 
-constexpr Text PauseMissionQuestion = u"Put the mission aside for now?";
+constexpr Text PauseMissionQuestion = u"Pause the mission? Its progress is kept.";
 constexpr Text FinishWorkQuestion = u"Finish these works at once?<br>Tokens: {0}";
-constexpr Text PayInTokensQuestion = u"Not enough money. Pay in tokens instead?<br>Tokens: {0}";
+constexpr Text PayInTokensQuestion = u"Not enough coins. Pay in tokens instead?<br>Tokens: {0}";
 constexpr Text ExtendPlatformQuestion = u"Extend this platform on {0}?<br>Price: {1}";
 constexpr Text ExtendHallQuestion = u"Extend this hall on {0}?<br>Price: {1}";
 constexpr Text BuildAreaQuestion = u"Build the platform like this?<br>Price: {0}";

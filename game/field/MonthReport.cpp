@@ -226,9 +226,11 @@ void MonthReport::DrawNewSeason(Graphics2D& g) const {
     DrawPanelPicture(g, 6, 9, PanelPicture::SeasonView, static_cast<int>(season));
     if (!crewInSeason.empty()) DrawCrewInSeason(g);
 
+    const vorel::Text sale = GetSaleName(season);
+    if (sale.IsNullOrEmpty()) return;
     DrawLayeredFrame(g, {105, 80, 79, 32}, SaleFrame);
     DrawInterfacePicture(g, 105, 80, InterfacePicture::SaleMark);
-    DrawTextInBoxColoured(g, GetSaleName(season), {107, 98, 75, 12}, Anchor::Right, SaleInk);
+    DrawTextInBoxColoured(g, sale, {107, 98, 75, 12}, Anchor::Right, SaleInk);
 }
 
 void MonthReport::DrawCrewInSeason(Graphics2D& g) const {

@@ -49,7 +49,7 @@ constexpr Text IntroText =
     u"Swap numbers with up to {0} other stationmasters. Each new friend sends you tokens, and the time that "
     u"your friends play brings you more.";
 
-constexpr Text PointsHeading = u"A token for {0} minutes", PointsText = u"Your friends played {0}";
+constexpr Text PointsHeading = u"A token for every {0} minutes", PointsText = u"Your friends played {0}";
 constexpr Text ArrivalsHeading = u"There is post for you!", ArrivalsText = u"New pen friends: {0}";
 // Translators: about the tokens that friends have brought.
 constexpr Text LimitText = u"(the most)", CollectText = u"Collect", LaterText = u"Later";

@@ -56,7 +56,7 @@ constexpr Text Fetched = u"The saves have arrived.";
 constexpr Text MustRestart = u"The game will close now. Start it again to play on.";
 constexpr Text NoSuchCode = u"The server has nothing under this code.";
 constexpr Text NothingReceived = u"The server has sent nothing.";
-constexpr Text NoSaves = u"What the server has sent are no saves. Your own are unchanged.";
+constexpr Text NoSaves = u"The server has sent something else. Your own saves are unchanged.";
 
 constexpr int32_t SaveTransferLongestCode = 12;
 constexpr int RowGap = 3;

@@ -32,9 +32,9 @@ constexpr int32_t Yes = 0, No = 1;  // the buttons of its questions
 
 constexpr Text QuitQuestion = u"Quit the game?";
 constexpr Text NewGameQuestion =
-    u"Start a new game? Your money, all that you have unlocked and all your stations will be lost.";
+    u"Start a new game? Your coins, all that you have unlocked and all your stations will be lost.";
 constexpr Text StartOverQuestion =
-    u"Start over from the very beginning? Your money, all that you have unlocked and all your stations will "
+    u"Start over from the very beginning? Your coins, all that you have unlocked and all your stations will "
     u"be lost.";
 constexpr Text StationTitle = u"Your station";
 

@@ -35,8 +35,8 @@ namespace {
 
 using vorel::Text;
 
-constexpr Text NoRoomText = u"No room here. It needs bright, free floor.";
-constexpr Text OutOfStockText = u"None left in stock: {0}";
+constexpr Text NoRoomText = u"No room here. Choose free floor that is lit up.";
+constexpr Text OutOfStockText = u"None left to build: {0}";
 constexpr Text LineStartText = u"{0}: choose where it begins.";
 
 constexpr int64_t CoinsPerToken = 10;

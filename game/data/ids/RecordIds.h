@@ -8,6 +8,7 @@ namespace game {
 namespace CharacterId {
 enum : int32_t {
     Narrator = 0,
+    Shopkeeper = 3,
     SampleStaff = 4,
     Townsman = 8,  // the crowd of a new stage
     DefaultTraveller = 11,
@@ -16,8 +17,14 @@ enum : int32_t {
     SampleSender = 117,
 };
 
-inline constexpr int32_t All[] = {
-    Narrator, SampleStaff, Townsman, DefaultTraveller, RarestCelebrity, SampleRecruit, SampleSender};
+inline constexpr int32_t All[] = {Narrator,
+                                  Shopkeeper,
+                                  SampleStaff,
+                                  Townsman,
+                                  DefaultTraveller,
+                                  RarestCelebrity,
+                                  SampleRecruit,
+                                  SampleSender};
 }  // namespace CharacterId
 
 /// Records of the table `goods`.

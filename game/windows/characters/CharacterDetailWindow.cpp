@@ -22,11 +22,11 @@ using vorel::Text;
 namespace {
 
 constexpr Text CharacterDetailTitle = u"Passenger";
-constexpr Text LikesLabel = u"Likes", ExperienceLabel = u"EXP", WealthLabel = u"Wealth";
-constexpr Text BudgetLabel = u"Budget", StaminaLabel = u"Stamina", GoalLabel = u"Content at";
+constexpr Text LikesLabel = u"Likes", ExperienceLabel = u"Pleased", WealthLabel = u"Wealth";
+constexpr Text BudgetLabel = u"Budget", StaminaLabel = u"Stamina", GoalLabel = u"Pleased at";
 constexpr Text GiftsHeading = u"As {0} gains levels";
 constexpr Text ReachedMark = u"Done", LevelText = u"Lv {0}";
-constexpr Text OpenGateLabel = u"Open gate", ReplaceLabel = u"Replace";
+constexpr Text OpenGateLabel = u"Raise limit", ReplaceLabel = u"Replace";
 
 constexpr int WideButton = 103, ButtonPitch = 113, ButtonY = 241;
 

@@ -28,10 +28,10 @@ using vorel::Text;
 namespace {
 
 constexpr Text LevelWord = u"Lv", CharacterLevelText = u"Lv {0}";
-constexpr Text CharacterLikesLabel = u"Likes", CharacterExperienceLabel = u"EXP";
+constexpr Text CharacterLikesLabel = u"Likes", CharacterExperienceLabel = u"Pleased";
 constexpr Text InterestFactor = u"x2";
-constexpr Text ServiceText = u"Month {0}", VisitsLabel = u"Visits";
-constexpr Text VacantText = u"Vacant", InCrewText = u"In the crew";
+constexpr Text ServiceText = u"Months: {0}", VisitsLabel = u"Visits";
+constexpr Text VacantText = u"Vacant", InCrewText = u"A regular";
 
 constexpr int CardWidth = 40, CardHeight = 54, RowWidth = 107;
 constexpr int FramesPerTurn = 40;
@@ -85,8 +85,12 @@ void DrawProgress(Graphics2D& g, int x, int y, const CharacterDefinition& charac
     if (character.interest != Interest::None)
         DrawTextBoxDefaultFont(g, InterestFactor, DigitFont::Bonus, x + 89, y + 23);
     DrawTextColoured(g, CharacterExperienceLabel, x + 42, y + 39, Anchor::LeftTop, Palette::Blue);
-    DrawTextInBoxColoured(
-        g, FormatExperience(character), {x + 64, y + 38, 41, 12}, Anchor::Center, Palette::Ink);
+    const int labelWidth = TextWidth(g, CharacterExperienceLabel) + 3;
+    DrawTextInBoxColoured(g,
+                          FormatExperience(character),
+                          {x + 42 + labelWidth, y + 38, 62 - labelWidth, 12},
+                          Anchor::Right | Anchor::VCenter,
+                          Palette::Ink);
 }
 
 void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& character) {

@@ -32,9 +32,9 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text CrewTitle = u"Crew";
-constexpr Text Explanation = u"These six gain experience in our facilities.";
-constexpr Text AutoLabel = u"Auto";
+constexpr Text CrewTitle = u"Regulars";
+constexpr Text Explanation = u"These six rise by visits that please them.";
+constexpr Text AdviseLabel = u"Advise";
 
 constexpr int AutoCrewPrice = 5;  // goodwill
 
@@ -165,7 +165,7 @@ void CrewWindow::DrawSlot(Graphics2D& g, int slot, int x, int y) const {
 }
 
 void CrewWindow::DrawAutoCrewButton(Graphics2D& g, int x, int y) const {
-    DrawValueHeader(g, AutoLabel, x, y, ButtonKey::Secondary);
+    DrawValueHeader(g, AdviseLabel, x, y, ButtonKey::Secondary);
     DrawInterfacePicture(g, x + 5, y + 6, InterfacePicture::Goodwill, 0);
     DrawNumberBox(g, AutoCrewPrice, DigitFont::Normal, x + 18, y + 8);
     {

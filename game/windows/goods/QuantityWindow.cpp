@@ -29,7 +29,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text NameAndStock = u"{0} (have {1})";
+constexpr Text NameAndStock = u"{0} (you have {1})";
 constexpr Text BuyQuestion = u"Buy how many?", UseQuestion = u"Use how many?";
 constexpr Text TotalLabel = u"Total";
 constexpr Text BuyLabel = u"Buy", QuantityUseLabel = u"Use";

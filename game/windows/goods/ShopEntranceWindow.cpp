@@ -31,8 +31,7 @@ constexpr Text SaleNow = u"Half price: {0}";
 
 enum Tile { ShopTile, TokenTile, TileCount };
 
-// The characters who stand beside the tiles
-constexpr int Shopkeeper = 3, Cashier = 2;
+constexpr int Cashier = 2;  // the character who stands beside the tokens
 
 constexpr IntRect GetTileBox(int tile) {
     return {13 + 104 * tile, 35, 100, 100};
@@ -86,7 +85,7 @@ void ShopEntranceWindow::DrawShopTile(Graphics2D& g) const {
 
     DrawTile(g, Box, ShopCaption, Palette::Mist, Palette::Haze);
     DrawGoodsIcon(g, context.tables.goods[GoodsId::ShopSign], Box.x + 35, 70);
-    DrawCharacterSprite(g, 28, 132, Pose::Stand + FacingRight, frameCount, Shopkeeper);
+    DrawCharacterSprite(g, 28, 132, Pose::Stand + FacingRight, frameCount, CharacterId::Shopkeeper);
 }
 
 void ShopEntranceWindow::DrawTokenTile(Graphics2D& g) const {
@@ -99,9 +98,7 @@ void ShopEntranceWindow::DrawTokenTile(Graphics2D& g) const {
 }
 
 void ShopEntranceWindow::DrawSaleBanner(Graphics2D& g) const {
-    if (!context.unlocks.IsPriceInSeason(Sale::ShopGoods) &&
-        !context.unlocks.IsPriceInSeason(Sale::WinterGoods))
-        return;
+    if (!context.unlocks.IsPriceInSeason(Sale::ShopGoods)) return;
     const Text text = FormatLocalized(SaleNow, GetSaleName(context.calendar.GetSeason()));
     DrawBanner(g, text, 4, GetWindowSize(WindowStyle::Message).y + 1);
 }

@@ -45,11 +45,11 @@ namespace {
 
 constexpr Text NextLevel = u"Next level";
 constexpr Text LevelReached = u"The points are there!", LevelComing = u"The level rises at the month's end.";
-// Translators: "<town> grows at <number> points"; labels of the points.
-constexpr Text GrowsAt = u"grows at", PointsWord = u"points", NowWord = u"Now", ToGoWord = u"To go";
-constexpr Text CrewCaption = u"The crew";
+// Translators: "<town> needs <number> points"; labels of the points.
+constexpr Text Needs = u"needs", PointsWord = u"points", NowWord = u"Now", ToGoWord = u"To go";
+constexpr Text CrewCaption = u"The regulars";
 constexpr Text MissionsLocked = u"Missions open later", MissionsDone = u"All of today's missions are done.";
-constexpr Text MissionOfDay = u"Mission of {0}/{1}", RewardLabel = u"Reward";
+constexpr Text MissionTitle = u"Today's mission", RewardLabel = u"Reward";
 constexpr Text StartLabel = u"Start", ResumeLabel = u"Resume";
 constexpr Text LevelText = u"Lv {0}";
 constexpr Text PointsLabel = u"Points", WealthLabel = u"Wealth", AppealLabel = u"Appeal";
@@ -85,7 +85,7 @@ void DrawLevel(Graphics2D& g, const GameContext& context) {
     }
     const auto figure = [](int32_t points) { return Word{FormatGrouped(points), true}; };
     const Text& town = context.FirstMap().GetStageDefinition().name;
-    DrawWordsCentred(g, {{town}, {GrowsAt}, figure(levels.LevelThreshold()), {PointsWord}}, 23);
+    DrawWordsCentred(g, {{town}, {Needs}, figure(levels.LevelThreshold()), {PointsWord}}, 23);
     DrawWordsCentred(
         g, {{NowWord}, figure(levels.GetPoints()), {ToGoWord}, figure(levels.PointsToNextLevel())}, 38);
 }
@@ -129,7 +129,9 @@ void DrawRunningMission(Graphics2D& g, const MissionTracker& missions) {
 }
 
 void DrawMissionButton(Graphics2D& g, const GameContext& context, int frames) {
-    constexpr IntRect Button = {75, 26, 86, 23};
+    constexpr IntRect Button = {75, 29, 86, 23};
+    DrawTextInBoxColoured(
+        g, context.missions.DescribeMission(), {4, 16, 228, 13}, Anchor::Center, Palette::Ink);
     const DrawingGuard font = g.PushFontSize(12);
     DrawInterfacePicture(g, Button.x, Button.y, InterfacePicture::MissionButton);
     DrawTextInBoxColoured(
@@ -151,10 +153,7 @@ void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
         DrawFramedCentredText(g, MissionsLocked, Palette::White, Cover, {Palette::Taupe});
         return Touch::Key(ButtonKey::Primary).AddTo(g, Cover);
     }
-    const Calendar& calendar = context.calendar;
-    const Text date =
-        FormatNumber(calendar.CurrentMonth()) + u"\t" + FormatNumber(calendar.CurrentDayOfMonth());
-    DrawTextColoured(g, FormatLocalized(MissionOfDay, date), 9, 7, Anchor::LeftTop, Palette::Ink);
+    DrawTextColoured(g, MissionTitle, 9, 5, Anchor::LeftTop, Palette::Ink);
 
     const MissionTracker& missions = context.missions;
     if (missions.IsFinished())
@@ -163,8 +162,8 @@ void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
     if (!mission) return;
 
     const int width =
-        DrawAmountWithIcon(g, mission->rewardCurrency, missions.GetRewardValue(), DigitFont::Normal, 222, 8);
-    DrawTextColoured(g, RewardLabel, 204 - width, 7, Anchor::Right, Palette::Ink);
+        DrawAmountWithIcon(g, mission->rewardCurrency, missions.GetRewardValue(), DigitFont::Normal, 222, 6);
+    DrawTextColoured(g, RewardLabel, 204 - width, 5, Anchor::Right, Palette::Ink);
     missions.IsActive() ? DrawRunningMission(g, missions) : DrawMissionButton(g, context, frames);
 }
 

@@ -50,7 +50,7 @@ constexpr Row Rows[] = {
     {Setting::Remarks, u"Remarks", ShowHide},
     {Setting::Earnings, u"Earnings", ShowHide},
     {Setting::RenderScale, u"Detail", Scales},
-    {Setting::Status, u"Status", ShowHide},
+    {Setting::Status, u"Signs", ShowHide},
     {Setting::Notices, u"Notices", Lengths},
     {Setting::Autosave, u"Autosave", OnOff},
     {Setting::MusicVolume, u"Music"},

@@ -21,8 +21,8 @@ using vorel::Text;
 namespace {
 
 constexpr Text Title = u"Letter";
-constexpr Text ClaimQuestion = u"Take what it brings<br>and put the letter away?";
-constexpr Text ClaimLabel = u"Claim", CloseLabel = u"Close";
+constexpr Text PutAwayQuestion = u"Put this letter away for good?";
+constexpr Text PutAwayLabel = u"Put away", CloseLabel = u"Close";
 constexpr int YesButton = 1;
 
 constexpr int FontSize = 12, LineSpacing = 6;
@@ -54,7 +54,7 @@ void RewardEntryWindow::UpdateKind() {
         if (pageIndex + 1 == pageCount) return CloseWindow();
         ++pageIndex;
     }
-    if (PrimaryPressed()) return Ask(CreateSimpleMessageWindow(ClaimQuestion, NoYesLabels));
+    if (PrimaryPressed()) return Ask(CreateSimpleMessageWindow(PutAwayQuestion, NoYesLabels));
     CloseOnBack();
 }
 
@@ -73,7 +73,7 @@ void RewardEntryWindow::DrawKind(vorel::Graphics2D& g) {
     textBox->DrawLines(g, 8, 103, pageIndex * PageHeight);
     ConfirmByFreeTap();
 
-    DrawHeader(g, ClaimLabel, 20, 241, ButtonWidth, Touch::Key(ButtonKey::Primary, 10));
+    DrawHeader(g, PutAwayLabel, 20, 241, ButtonWidth, Touch::Key(ButtonKey::Primary, 10));
     DrawHeader(g, CloseLabel, 124, 241, ButtonWidth, Touch::Key(vorel::VirtualKey::Soft2, 10));
     DrawPadPrompt(g, 20, 241, PadButton::X);
     DrawPadPrompt(g, 218, 241, PadButton::B);

@@ -24,6 +24,8 @@ using vorel::Text;
 namespace {
 
 constexpr Text DateText = u"Y{0} M{1}";
+// Translators: "Finished: <project>" or "<sender>: <subject of the letter>".
+constexpr Text SubjectText = u"{0}: {1}";
 
 constexpr int RowWidth = 218, RowHeight = 22;
 constexpr int PointerDuration = 50;  // updates
@@ -34,13 +36,18 @@ void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int fram
     if (notice.group == NoticeGroup::Letters) {
         const int letter = notice.rewardCommands.at(0).GetOperand(0);
         DrawInterfacePicture(g, x + 48, y + 1, InterfacePicture::Letter);
-        return DrawTextInBoxColoured(g,
-                                     GameContext::Instance().tables.letters[letter].subjectName,
-                                     nameBox,
-                                     Anchor::VCenter,
-                                     Palette::Blue);
+        const Text& subject = GameContext::Instance().tables.letters[letter].subjectName;
+        return DrawTextInBoxColoured(
+            g,
+            FormatLocalized(SubjectText, entry.GetCharacterDefinition().name + u"\t" + subject),
+            nameBox,
+            Anchor::VCenter,
+            Palette::Blue);
     }
-    DrawTextInBoxColoured(g, notice.name, nameBox, Anchor::VCenter, Palette::Ink);
+    const ProjectDefinition* project = entry.GetProjectDefinition();
+    const Text name =
+        project ? FormatLocalized(SubjectText, notice.name + u"\t" + project->name) : notice.name;
+    DrawTextInBoxColoured(g, name, nameBox, Anchor::VCenter, Palette::Ink);
     const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
     DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(), FacingRight, frames);
 }

@@ -36,7 +36,7 @@ constexpr Text DelayedText = u"Delayed";
 constexpr Text ProjectWageText = u"Wage <i=coin>{0}";
 constexpr Text ProjectLevelText = u"Lv {0}", TopLevelText = u"Lv MAX";
 constexpr Text OrderNumber = u"#{0}", WorkHours = u"Takes {0}h";
-constexpr Text KnownTag = u"Extra";
+constexpr Text KnownTag = u"More";
 constexpr Text OpensSoon = u"Opens at 15:00";  // with the afternoon's takings
 
 constexpr int HourGlyph = 27;  // of the digit fonts

@@ -32,7 +32,7 @@ constexpr Text TrainingTitle = u"Training";
 constexpr Text AddLabel = u"Add", RemoveLabel = u"Take back", DoneLabel = u"Done";
 constexpr Text FeedLabel = u"Teach", TopLevelLabel = u"Top level", OkText = u"OK";
 constexpr Text ConsumingText = u"Studying hard...", LevelUpText = u"I think I've got the hang of it!";
-constexpr Text PointsText = u"EXP +{0}", LevelChange = u"Lv {0} > Lv {1}";
+constexpr Text PointsText = u"Teaches {0}", LevelChange = u"Lv {0} > Lv {1}";
 
 // A place's way, down from where it rests
 constexpr int PlacesY = 163;
@@ -156,7 +156,7 @@ void TrainingWindow::DrawConsuming(Graphics2D& g) const {
     }
     if (CountStepsSinceBite(0) < 0) return;
     DrawInterfacePicture(g, 16, 50, InterfacePicture::ExperienceWord);
-    DrawNumberBox(g, gained, DigitFont::Bonus, 44, 43, Anchor::LeftTop, 200);
+    DrawNumberBox(g, gained, DigitFont::Bonus, 54, 43, Anchor::LeftTop, 200);
 }
 
 void TrainingWindow::DrawNewLevel(Graphics2D& g) const {

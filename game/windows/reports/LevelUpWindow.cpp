@@ -24,7 +24,7 @@ namespace {
 
 constexpr Text PointsReached = u"{0} points reached";
 constexpr Text NewLevel = u"The station is now level {0}!";
-constexpr Text Restocked = u"Facilities restocked: {0}";
+constexpr Text MoreToBuild = u"More to build: {0}";
 constexpr Text Bonus = u"Bonus: {0} tokens";
 
 constexpr vorel::IntRect Card = {0, 0, 240, 111};
@@ -61,7 +61,7 @@ void LevelUpWindow::DrawKind(Graphics2D& g) {
 
     int y = Card.Bottom() + 3;
     if (unlockedCount > 0) {
-        DrawRewardLine(g, FormatLocalizedNumber(Restocked, unlockedCount), y);
+        DrawRewardLine(g, FormatLocalizedNumber(MoreToBuild, unlockedCount), y);
         DrawInterfacePicture(g, 12, y + 6, InterfacePicture::NewMark);
         y += 24;
     }

@@ -26,7 +26,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text YearEndTitle = u"Year {0} in review";
-constexpr Text IncomeLabel = u"Income", CostsLabel = u"Costs", YearEndBalanceLabel = u"Profit";
+constexpr Text IncomeLabel = u"Income", WagesLabel = u"Wages", YearEndBalanceLabel = u"Profit";
 constexpr Text PassengersLabel = u"Passengers", PointsLabel = u"Points earned";
 constexpr Text SatisfactionLabel = u"Satisfaction", WealthLabel = u"Passengers' wealth";
 constexpr Text ScoreLabel = u"Score of the year";
@@ -102,7 +102,7 @@ void YearEndWindow::DrawSheet(Graphics2D& g) const {
     DrawRules(g, RowCount, {5, Rows.GetY(1), Rows.step}, 230, Palette::Parchment);
     const SheetRow rows[] = {
         {0, IncomeLabel, figures.income},
-        {1, CostsLabel, figures.spending},
+        {1, WagesLabel, figures.spending},
         {2, YearEndBalanceLabel, figures.balance, score.balance},
         {4, PassengersLabel, figures.passengers, score.passengers},
         {5, PointsLabel, figures.points, score.points},

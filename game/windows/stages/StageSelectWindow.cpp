@@ -41,7 +41,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text Title = u"Choose a station";
-constexpr Text NameLabel = u"Name", PointsLabel = u"Points", SpeakerLabel = u"A local:";
+constexpr Text NameLabel = u"Name", PointsLabel = u"Points", SpeakerLabel = u"Overheard:";
 constexpr Text ChooseLabel = u"Choose";
 constexpr Text PrizeText = u"First prize: {0}";
 constexpr Text StayQuestion = u"You are at {0} now. Stay for another year?";

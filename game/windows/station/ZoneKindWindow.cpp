@@ -29,7 +29,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text ZoneKindTitle = u"Lines - reputation {0}";
-constexpr Text AssignQuestion = u"Run the trains of platform {0} to {1}?";
+constexpr Text AssignQuestion = u"Run the {1} from platform {0}?";
 constexpr int32_t ZoneKindYes = 0;
 
 }  // namespace

@@ -42,6 +42,7 @@ TEST_F(NewStation, BeginsOnAWinterMorningWithATrainAndACrew) {
     EXPECT_EQ(std::ranges::count(context.crew.GetMembers(), Crew::Nobody), 4);
     EXPECT_TRUE(context.unlocks.IsCategoryUnlocked(MenuEntry::Build));
     EXPECT_FALSE(context.unlocks.IsCategoryUnlocked(MenuEntry::Shop));
+    EXPECT_FALSE(context.unlocks.IsCategoryInSeason(MenuEntry::Shop));  // its sale is in summer
     EXPECT_EQ(FloorLabel(context.FirstMap(), context.FirstMap().GroundFloorIndex() - 1), u"B1F");
 }
 
@@ -148,7 +149,9 @@ TEST_F(NewStation, OffersTheMissionsOfTheRealDay) {
     MissionTracker& missions = context.missions;
     const int count = missions.CountOpenMissions();
     for (int done = 0; done < count; ++done) {
+        const vorel::Text announced = missions.DescribeMission();
         missions.Start();
+        EXPECT_EQ(missions.DescribeMission(), announced);
         missions.Pause();
         missions.AddProgress(missions.GetTarget());
         EXPECT_EQ(missions.GetProgress(), 0);
