@@ -92,6 +92,12 @@ Text FormatAmountDefaultUnit(int64_t pennies) {
     return FormatLocalized(PenniesAmount, FormatGrouped(pennies));
 }
 
+Text FormatRating(Rating rating, int64_t value) {
+    if (rating == Rating::Rent) return FormatMoney(value);
+    const bool isInPennies = rating == Rating::Price || rating == Rating::FareBonus;
+    return isInPennies ? FormatAmountDefaultUnit(value) : FormatGrouped(value);
+}
+
 Text ComposeMapCaption(const GameContext& context, const Text& text, const Text& arguments) {
     Text caption = arguments.IsNull() ? text : TextResources::FormatWithArguments(text, arguments);
     if (const vorel::Ref<GridMap>& map = context.FindFirstMap()) {

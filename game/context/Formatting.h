@@ -8,6 +8,7 @@ namespace game {
 
 class GameContext;
 class GridMap;
+enum class Rating : int32_t;
 
 // Translating. Null stays null.
 
@@ -42,7 +43,8 @@ inline constexpr vorel::Text PeopleUnit = u"\u4EBA";
 vorel::Text FormatAmountWithUnit(const vorel::Text& unit, int64_t value,
                                  Grouping grouping = Grouping::Thousands);
 vorel::Text FormatMoney(int64_t coins, Grouping grouping = Grouping::Thousands);
-vorel::Text FormatAmountDefaultUnit(int64_t pennies);  // "150p"; not for the digit fonts
+vorel::Text FormatAmountDefaultUnit(int64_t pennies);    // "150p"; not for the digit fonts
+vorel::Text FormatRating(Rating rating, int64_t value);  // in its unit
 
 // Names
 

@@ -12,14 +12,6 @@ Text GetRatingName(Rating rating) {
     return Names[rating];
 }
 
-Text GetRatingPrefix(Rating rating) {
-    return rating == Rating::Rent ? Text(u"<i=coin>") : Text(u"");
-}
-
-Text GetRatingUnit(Rating rating) {
-    return rating == Rating::Price || rating == Rating::FareBonus ? Text(u"p") : Text(u"");
-}
-
 Text GetInterestName(Interest interest) {
     static const ByInterest<Text> Names{
         {u"None", u"Food", u"Fashion", u"Culture", u"Sport", u"Nature", u"Tech"}};

@@ -24,9 +24,6 @@ template <typename T = int32_t>
 using ByRating = EnumArray<Rating, T, RatingCount>;
 
 vorel::Text GetRatingName(Rating rating);
-// What stands before and after a value
-vorel::Text GetRatingPrefix(Rating rating);
-vorel::Text GetRatingUnit(Rating rating);
 
 /// What facilities, goods and passengers are about. The town has 0 to 100 of each.
 enum class Interest : int32_t { None, Food, Fashion, Culture, Sport, Nature, Technology };

@@ -40,7 +40,8 @@ namespace Anchor = vorel::Anchor;
 namespace VirtualKey = vorel::VirtualKey;
 using vorel::Graphics2D;
 
-constexpr vorel::Text DatePattern = u"{0}/{1}";  // month, day
+// Translators: the day and the month, in signs of these: 0123456789/.
+constexpr vorel::Text DatePattern = u"{0}/{1}";
 
 constexpr int MissionHeight = 32;
 constexpr int FirstBadgeY = 93, BadgeHeight = 14;
@@ -178,13 +179,13 @@ void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
     DrawProgressBar(g, context.missions, x + 23, y + 4);
 
     static KeptText<int32_t, int32_t> date;
-    const auto makeDate = [](int32_t month, int32_t day) {
-        return FormatLocalized(DatePattern, FormatNumber(month) + u"\t" + FormatNumber(day));
+    const auto makeDate = [](int32_t day, int32_t month) {
+        return FormatLocalized(DatePattern, FormatNumber(day) + u"\t" + FormatNumber(month));
     };
     const Calendar& calendar = context.calendar;
     const int dateWidth =
         DrawTextBoxDefaultFont(g,
-                               date.Get(makeDate, calendar.CurrentMonth(), calendar.CurrentDayOfMonth()),
+                               date.Get(makeDate, calendar.CurrentDayOfMonth(), calendar.CurrentMonth()),
                                DigitFont::Date,
                                x + 26,
                                y + 6);

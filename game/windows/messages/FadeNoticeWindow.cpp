@@ -20,7 +20,7 @@ namespace {
 
 constexpr Text Obtained = u"Received: {0}", NowOwned = u"You now have {0}.";
 constexpr Text Shelved = u"On the shelf: {0}";
-constexpr Text InterestGain = u"Draw for {0} +{1}";
+constexpr Text InterestGain = u"{0} lovers like it more: +{1}";
 constexpr Text NoChange = u"The ratings stay as they were.";
 
 constexpr vorel::IntRect Strip = {0, 0, 225, 48};
@@ -33,9 +33,8 @@ void DrawLine(Graphics2D& g, const Text& line, int y, int32_t verticalAnchor) {
 }
 
 Text DescribeGain(Rating rating, int32_t value, int32_t gain) {
-    const Text shown =
-        Localize(GetRatingPrefix(rating)) + FormatGrouped(value) + Localize(GetRatingUnit(rating));
-    return Localize(GetRatingName(rating)) + u" " + shown + u" <c=ffff00>+" + FormatGrouped(gain) + u"</c>";
+    return Localize(GetRatingName(rating)) + u" " + FormatRating(rating, value) + u" <c=ffff00>+" +
+           FormatGrouped(gain) + u"</c>";
 }
 
 Text DescribeChanges(const RatedMapObject& facility, const FacilityValues& before) {

@@ -441,10 +441,8 @@ private:
             DrawGain(g, gains[i], 8 + 112 * (i % 2), 160 + 14 * (i / 2));
     }
     static void DrawGain(Graphics2D& g, const Gain& gain, int x, int y) {
-        const Text value = Localize(GetRatingPrefix(gain.rating)) + FormatGrouped(gain.value) +
-                           Localize(GetRatingUnit(gain.rating));
         DrawTextColoured(g, GetRatingName(gain.rating), x, y, Anchor::LeftTop, Palette::Blue);
-        DrawTextColoured(g, value, x + 80, y, Anchor::Right, Palette::Ink);
+        DrawTextColoured(g, FormatRating(gain.rating, gain.value), x + 80, y, Anchor::Right, Palette::Ink);
         DrawTextOutlined(g, u"+" + FormatGrouped(gain.amount), x + 83, y, Anchor::LeftTop, Palette::Yellow);
     }
 

@@ -77,12 +77,12 @@ std::vector<vorel::ColorArgb> PaintNewMark(const PlayedGame& game) {
 
 TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
     const struct {
-        Text code, start, facility, number;
+        Text code, start, facility, number, price;
         bool isWide;
-    } languages[] = {{u"de", u"Starten", u"Krapfenwagen", u"-12.345", false},
-                     {u"ja", u"はじめる", u"パンのワゴン", u"-12,345", true},
-                     {u"de", u"Starten", u"Krapfenwagen", u"-12.345", false},
-                     {u"en", u"Start", u"Bun Trolley", u"-12,345", false}};
+    } languages[] = {{u"de", u"Starten", u"Krapfenwagen", u"-12.345", u"168 Pf", false},
+                     {u"ja", u"はじめる", u"パンのワゴン", u"-12,345", u"168p", true},
+                     {u"de", u"Starten", u"Krapfenwagen", u"-12.345", u"168 Pf", false},
+                     {u"en", u"Start", u"Bun Trolley", u"-12,345", u"168p", false}};
     std::map<Text, std::vector<vorel::ColorArgb>> marks;
     PlayedGame game;
     game.GoToTitle();
@@ -92,6 +92,7 @@ TEST(Language, ChangesTextsNumbersAndPicturesWithoutARestart) {
         EXPECT_TRUE(ShowsLine(game, language.start));
         EXPECT_EQ(game.GetContext().tables.objects[BunTrolley].name, language.facility);
         EXPECT_EQ(FormatGrouped(-12'345), language.number);
+        EXPECT_EQ(FormatRating(Rating::Price, 168), language.price);
         EXPECT_EQ(IsBaseLanguage(), language.isWide);
         const std::vector<vorel::ColorArgb> mark = PaintNewMark(game);
         for (const auto& [code, other] : marks) EXPECT_EQ(mark == other, code == language.code) << code;
