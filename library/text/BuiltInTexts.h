@@ -23,9 +23,11 @@ inline constinit const Text InterfaceTexts[] = {
     u"This text is too long. Letters that fit: {0}",
     u"Quit",
     u"Do you want to quit the game?",
-    u"Choose one of {0}",
+    u"Please choose",
     u"The pad moves a pointer now, and its lower button clicks.<br>To choose with the cursor again, press "
     u"the pad's menu button or the key P.",
+    u"The arrow keys move a pointer now, and Enter clicks.<br>To choose with the cursor again, press the key "
+    u"P.",
     u"Presses of 0 until all saved games are deleted: {0}",
     u"All saved games have been deleted.",
     u"Please wait",

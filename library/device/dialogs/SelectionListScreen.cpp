@@ -119,7 +119,7 @@ void SelectionListScreen::OnDraw(Graphics2D& g) {
     const FittedZoom zoom(g, width + 2 * ListMargin, height + 2 * ListMargin);
     const IntPair view = GetViewSize(g);
     const IntRect panel = {(view.x - width) / 2, (view.y - height) / 2, width, height};
-    DrawPanel(g, panel, TextResources::TranslateWithNumber(u"Choose one of {0}", GetCount()));
+    DrawPanel(g, panel, u"Please choose");
 
     for (int32_t i = 0; i < GetCount(); ++i) {
         const IntRect row = {panel.x + 1 + i % columns * ItemWidth,

@@ -29,6 +29,7 @@
 #include "library/foundation/program/HostBridge.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
+#include "library/graphics/letters/TextListener.h"
 #include "library/host/AppHost.h"
 #include "library/host/PlatformServiceTestScreen.h"
 #include "library/host/PlatformStartScreen.h"
@@ -365,6 +366,23 @@ TEST_F(LibraryWindows, AListIsChosenFrom) {
     const auto list = open(9, 0);
     Click(PlaceOf(5));
     EXPECT_EQ(list->GetAnswer(), 5);
+}
+
+struct ShownLetters : TextListener {
+    void OnLetters(std::u16string_view letters) override { all += letters; }
+    void OnCut(const Text&) override {}
+    void OnShrunk(const Text&, int32_t) override {}
+
+    std::u16string all;
+};
+
+TEST_F(LibraryWindows, ThePointerIsExplainedByWhatMovesIt) {
+    Tap(SDLK_p);
+    Settle();
+    ShownLetters shown;
+    Frame();
+    EXPECT_NE(shown.all.find(u"arrow keys"), std::u16string::npos);
+    EXPECT_EQ(shown.all.find(u"pad"), std::u16string::npos);
 }
 
 TEST_F(LibraryWindows, ThePointerOfThePadIsExplainedOnce) {
