@@ -31,6 +31,8 @@ struct Exhibit {
     std::function<void(PlayedGame&)> show;
     Backdrop backdrop = Backdrop::RichStation;
     bool isForTheEye = false;  // shown only when it is named
+    /// Shows the page of that number, from 1 on: each gets a picture of its own. False: there is none.
+    std::function<bool(PlayedGame&, int)> turnTo = {};
 };
 
 /// Enters those of one file in the gallery: `const Exhibits exhibits = {{"menu-help", ShowHelp}};`

@@ -39,10 +39,9 @@ void ShowVolumes(PlayedGame& game) {
     game.Frame(10);
 }
 
-void ShowClosingPage(PlayedGame& game) {
-    game.Open(MakeRef<HelpPagesWindow>());
-    game.Tap(SDLK_LEFT);
-    game.Frame(15);
+bool TurnHelp(PlayedGame& game, int page) {
+    game.Tap(SDLK_RIGHT);
+    return page < game.GetContext().tables.help.GetSize() - 1;
 }
 
 void ShowEffects(PlayedGame& game) {
@@ -61,8 +60,9 @@ const Exhibits menuExhibits = {
     {"menu-more", [](PlayedGame& game) { ShowMenu(game, MenuEntry::More); }},
     {"menu-settings", [](PlayedGame& game) { game.Open(MakeRef<SettingsWindow>()); }},
     {"menu-settings-volumes", ShowVolumes},
-    {"menu-help", [](PlayedGame& game) { game.Open(MakeRef<HelpPagesWindow>()); }},
-    {"menu-help-closing", ShowClosingPage},
+    {.name = "menu-help",
+     .show = [](PlayedGame& game) { game.Open(MakeRef<HelpPagesWindow>()); },
+     .turnTo = TurnHelp},
     {"menu-save", [](PlayedGame& game) { game.Open(MakeRef<SaveNoticeWindow>()); }},
     {"menu-other-stations", ShowOtherStations},
     {"menu-effects", ShowEffects},

@@ -20,7 +20,8 @@ void TextInspector::OnLetters(std::u16string_view letters) {
         faults.insert("a letter is missing: " + text.ToUtf8());
 
     // Among other letters, a text that nobody has gathered for translation stands out.
-    static const vorel::Pattern word(u"\\b(?!Conc|http)[A-Za-z][a-z]{2}");
+    // The keys that Help tells of have the names that stand on them.
+    static const vorel::Pattern word(u"\\b(?!Conc|http|Alt|Enter|Esc)[A-Za-z][a-z]{2}");
     if (english == English::IsFault && vorel::TextResources::IsLanguageFamily() && word.IsIn(text))
         faults.insert("English: " + text.ToUtf8());
 }

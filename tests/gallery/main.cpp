@@ -80,11 +80,17 @@ std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
                                  const std::filesystem::path& folder) {
     SetUp(game, exhibit.backdrop);
     exhibit.show(game);
-    TextInspector inspector(exhibit.name.starts_with(FromServers) ? English::Allowed : English::IsFault);
-    game.Frame();
-    game.SavePicture(folder / (exhibit.name + ".png"));
-    if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
-    return exhibit.name.starts_with(ForDevelopers) ? std::set<std::string>() : inspector.GetFaults();
+    std::set<std::string> faults;
+    std::string name = exhibit.name;
+    for (int page = 1;; ++page) {
+        TextInspector inspector(exhibit.name.starts_with(FromServers) ? English::Allowed : English::IsFault);
+        game.Frame();
+        game.SavePicture(folder / (name + ".png"));
+        if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
+        if (!exhibit.name.starts_with(ForDevelopers)) faults.merge(std::set(inspector.GetFaults()));
+        if (!exhibit.turnTo || !exhibit.turnTo(game, page)) return faults;
+        name = exhibit.name + "-" + std::to_string(page);
+    }
 }
 
 void Run(const Arguments& arguments) {

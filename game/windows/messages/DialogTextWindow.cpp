@@ -47,11 +47,15 @@ void DialogTextWindow::UpdateKind() {
     textBox->UpdateReveal();
     TickPicture(InterfacePicture::NextArrow);
     if (!GoOnPressed()) return;
-    if (!textBox->IsRevealComplete()) return textBox->FinishReveal();
+    if (!textBox->IsRevealComplete()) return FinishPage();
     if (pageIndex + 1 == pageCount) return CloseWindow();
 
     ++pageIndex;
     textBox->SetText(GetPage());
+}
+
+void DialogTextWindow::FinishPage() {
+    textBox->FinishReveal();
 }
 
 void DialogTextWindow::DrawKind(Graphics2D& g) {

@@ -19,6 +19,7 @@ public:
     ~DialogTextWindow() override;
 
     const vorel::Text& GetPage() const { return pages[pageIndex]; }
+    void FinishPage();  // shows all its letters
 
 private:
     void UpdateKind() override;
