@@ -15,7 +15,6 @@
 #include "game/map/Zones.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/simulation/Building.h"
-#include "game/simulation/FormationTable.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "game/windows/station/LineDrawing.h"

@@ -4,7 +4,6 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
 #include "game/context/Unlocks.h"
 #include "game/data/CarTypeDefinition.h"
 #include "game/data/DefinitionQueries.h"

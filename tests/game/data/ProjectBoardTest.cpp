@@ -5,7 +5,9 @@
 #include "game/context/Wallet.h"
 #include "game/data/MessageQueue.h"
 #include "game/data/ProjectBoard.h"
+#include "game/data/ProjectWork.h"
 #include "game/data/RewardLists.h"
+#include "game/data/TrainingGoods.h"
 #include "tests/game/data/BareRules.h"
 #include "tests/game/data/SaveAndLoad.h"
 
@@ -98,6 +100,21 @@ TEST_F(ProjectBoardTest, ADelayIsNotToldOnceTheProjectIsFinished) {
     board.CompleteProject(slot);
     ASSERT_EQ(context.messages.GetCount(), 1);
     EXPECT_EQ(context.messages.GetEntries()[0].GetMessage().notice, Done);
+}
+
+TEST_F(ProjectBoardTest, OnlyTheIdleLearnAndTakeUpWhatIsAvailable) {
+    GoodsDefinition& book = Fill(tables.goods, 1)[0];
+    book.AddCount(2);
+    board.OpenSlot(0, 0);
+    const ProjectSlot& slot = *board.GetSlot(0);
+    BeginProject(context, 0, tables.projects[0], Haste::No);
+    EXPECT_FALSE(slot.IsWorking()) << "it is locked";
+    EXPECT_TRUE(TrainingGoods(slot).Add(book));
+
+    board.UnlockProject(tables.projects[0]);
+    BeginProject(context, 0, tables.projects[0], Haste::No);
+    EXPECT_TRUE(slot.IsWorking());
+    EXPECT_FALSE(TrainingGoods(slot).Add(book));
 }
 
 TEST_F(ProjectBoardTest, TheResultIsNotLostToAFullQueue) {

@@ -88,8 +88,10 @@ TEST(Building, MovingKeepsWhatAFacilityHasAndRemovingReturnsItsGoods) {
     GameContext& context = station.context;
     station.LayHall(Ground, 1);
     RatedMapObject& counter = station.Add(FiveFloors::SoupCounter, InHall);
-    const GoodsDefinition& goods = FindGoods(context, GoodsUse::Shelf);
-    counter.SetGoodsSlot(0, goods.id);
+    GoodsDefinition& goods = FindGoods(context, GoodsUse::Shelf);
+    goods.AddCount(2);
+    ASSERT_TRUE(PutOnShelf(context, counter, 0, goods));
+    EXPECT_FALSE(PutOnShelf(context, counter, 0, goods)) << "that shelf is taken";
     counter.ConsumeStock(5);
     const int32_t stock = counter.GetStock(), appeal = counter.ComputeAppeal();
     const int owned = goods.GetCount(), inStock = counter.GetDefinition().GetStock();
