@@ -105,14 +105,14 @@ void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
 
 /// A card of where the player moves to, on a ground that hides all else. Leaves the origin at the card.
 void StageTransitionWindow::DrawTown(vorel::Graphics2D& g, int alpha) const {
+    const StageDefinition& town = context.tables.stages[stage];
     FillView(g, Palette::Bottle, alpha);
     const vorel::DrawingGuard fade = SetAlpha(g, alpha);
     PlaceRegionAtBottom(g, {Card.width, Card.height});
     DrawLayeredFrame(g, Card, {Palette::Ink, Palette::Brass, Palette::Paper});
-    DrawPanelPicture(g, 10, 10, PanelPicture::StageView, stage);
+    DrawPanelPicture(g, 10, 10, PanelPicture::StageView, town.picture);
     DrawRectColor(g, {9, 9, 222, 87}, Palette::BrassShade);
-    DrawTextColoured(
-        g, context.tables.stages[stage].name, Card.width / 2, 101, vorel::Anchor::HCenter, Palette::Ink);
+    DrawTextColoured(g, town.name, Card.width / 2, 101, vorel::Anchor::HCenter, Palette::Ink);
 }
 
 vorel::Ref<StageTransitionWindow> CreateStageTransition(int stage, SaveFirst saveFirst, Saves::Start start) {
