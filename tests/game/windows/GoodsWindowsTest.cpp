@@ -43,6 +43,8 @@ TEST_F(GoodsWindows, WithoutGoodwillTokensBuyOne) {
     game.Open(vorel::MakeRef<ShopEntranceWindow>());
 
     Tap({SDLK_RETURN, SDLK_RETURN});
+    ConfirmUntil(WindowKind::Message);
+    Tap({SDLK_LEFT});  // the question begins on No
     ConfirmUntil(WindowKind::GoodsShop);
 
     EXPECT_EQ(goods.GetCount(), count + 1);
