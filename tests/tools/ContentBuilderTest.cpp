@@ -183,7 +183,7 @@ TEST(Content, HasTheCommonPicturesThatTheLibraryAsksFor) {
         {3, "balloon", 10, 1},
         {9, "window skin", 4, 12},
         {10, "pad notice", 2, 3},
-        {13, "keys", 36, 1},
+        {13, "keys", 48, 1},
         {14, "cutout frames", 7, 1},
         {15, "link button", 2, 1},
         {16, "labelled button", 4, 1},
