@@ -57,8 +57,11 @@ std::vector<Question> ListQuestions(PlayedGame& game, const SmallServer& server)
          [&] { Visit<StationExchangeScreen>(game); },
          [&] { Press(game, StationExchange::OfferCount); }},
         {"take a station over",
-         [&] { Visit<StationExchangeScreen>(game), Choose(game, StationExchange::OfferCount); },
-         [&] { Press(game, 0); }},
+         [&] {
+             Visit<StationExchangeScreen>(game), Choose(game, StationExchange::OfferCount);
+             Choose(game, 0);
+         },
+         [&] { Press(game, Yes); }},
         {"rank the stations",
          nothing,
          [=] { open(vorel::MakeRef<StationExchangeScreen>(StationExchangeScreen::Mode::Ranking)); }},

@@ -275,6 +275,7 @@ TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {
         server.Change([&](auto& store) { store.stations.at(SmallServer::FirstPlayer)["file"] = file; });
         const auto screen = Visit<StationExchangeScreen>(game);
         Choose(game, StationExchange::OfferCount);
+        if (!GetShownMessage().IsNull()) Choose(game, No);  // the first time, it asks to share
         ASSERT_EQ(screen->GetEntries().size(), 1u);
         EXPECT_EQ(screen->GetEntries()[0].picture, nullptr);
         Choose(game, 0);
