@@ -10,6 +10,7 @@
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/MainView.h"
+#include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/station/ObjectDetailWindow.h"
