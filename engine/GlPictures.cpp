@@ -169,10 +169,12 @@ CardPicture* GlPictures::Prepare(const Texture& texture, Silhouette& part) {
 }
 
 void GlPictures::WritePixels(const CardPicture& picture, const Box& area, const Texture& texture) {
-    const std::vector<uint8_t> pixels = texture.ReadPixels(area);
+    PixelRows rows(texture, area);
+    const uint8_t* row = nullptr;
+    int rowRead = area.top - 1;
     Write(picture, area, [&](int x, int y, uint8_t* texel) {
-        const uint8_t* pixel =
-            &pixels[(size_t(y - area.top) * area.Width() + size_t(x - area.left)) * BytesPerTexel];
+        if (std::exchange(rowRead, y) != y) row = rows.Get(y);
+        const uint8_t* pixel = row + size_t(x - area.left) * BytesPerTexel;
         const uint8_t alpha = pixel[3];
         for (int i = 0; i < 3; ++i) texel[i] = MultiplyChannels(pixel[2 - i], alpha);
         texel[3] = alpha;

@@ -10,18 +10,23 @@ namespace engine {
 
 namespace {
 
-constexpr int TileSide = 64;
+constexpr int TileSide = PackedPixels::TileSide;
 constexpr size_t BytesPerPixel = 4;
 using TilePixels = std::array<uint8_t, TileSide * TileSide * BytesPerPixel>;
 
-/// Both areas are given by the picture's pixels, and hold those in common row by row.
+/// Both areas lie in the picture, and their pixels row by row in memory. Without a source they are clear.
 void CopyCommon(const Box& from, const uint8_t* source, const Box& to, uint8_t* target) {
     const Box common = from.Common(to);
     const auto find = [&](const Box& area, int y) {
         return (size_t(y - area.top) * area.Width() + size_t(common.left - area.left)) * BytesPerPixel;
     };
-    for (int y = common.top; y < common.bottom; ++y)
-        std::memcpy(target + find(to, y), source + find(from, y), size_t(common.Width()) * BytesPerPixel);
+    const size_t rowBytes = size_t(common.Width()) * BytesPerPixel;
+    for (int y = common.top; y < common.bottom; ++y) {
+        if (source)
+            std::memcpy(target + find(to, y), source + find(from, y), rowBytes);
+        else
+            std::memset(target + find(to, y), 0, rowBytes);
+    }
 }
 
 int CountTiles(int length) {
@@ -38,7 +43,8 @@ PackedPixels::PackedPixels(std::span<const uint8_t> pixels, Size size) : size(si
         const Box area = GetTile(tileEnds.size());
         CopyCommon({0, 0, size.width, size.height}, pixels.data(), area, tile.data());
         const auto all = std::span(tile).first(size_t(area.Width()) * area.Height() * BytesPerPixel);
-        if (std::ranges::any_of(all, [](uint8_t value) { return value != 0; })) {
+        const bool isClear = all[0] == 0 && std::memcmp(&all[0], &all[1], all.size() - 1) == 0;
+        if (!isClear) {
             const int length = LZ4_compress_default(reinterpret_cast<const char*>(all.data()),
                                                     reinterpret_cast<char*>(packed.data()),
                                                     static_cast<int>(all.size()),
@@ -58,18 +64,18 @@ Box PackedPixels::GetTile(size_t number) const {
 }
 
 void PackedPixels::Read(const Box& area, uint8_t* pixels) const {
-    std::fill_n(pixels, size_t(area.Width()) * area.Height() * BytesPerPixel, uint8_t(0));
     TilePixels tile;
     for (int row = area.top / TileSide; row * TileSide < area.bottom; ++row) {
         for (int column = area.left / TileSide; column * TileSide < area.right; ++column) {
             const size_t number = size_t(row) * CountTiles(size.width) + column;
             const size_t begin = number == 0 ? 0 : tileEnds[number - 1];
-            if (tileEnds[number] == begin) continue;
-            LZ4_decompress_safe(reinterpret_cast<const char*>(&bytes[begin]),
-                                reinterpret_cast<char*>(tile.data()),
-                                static_cast<int>(tileEnds[number] - begin),
-                                static_cast<int>(tile.size()));
-            CopyCommon(GetTile(number), tile.data(), area, pixels);
+            const bool isClear = tileEnds[number] == begin;
+            if (!isClear)
+                LZ4_decompress_safe(reinterpret_cast<const char*>(&bytes[begin]),
+                                    reinterpret_cast<char*>(tile.data()),
+                                    static_cast<int>(tileEnds[number] - begin),
+                                    static_cast<int>(tile.size()));
+            CopyCommon(GetTile(number), isClear ? nullptr : tile.data(), area, pixels);
         }
     }
 }

@@ -11,10 +11,12 @@ namespace engine {
 /// Pixels that are read now and then, in about a fifth of their memory. Small areas are quickly read.
 class PackedPixels {
 public:
+    static constexpr int TileSide = 64;
+
     /// Four bytes each, row by row.
     PackedPixels(std::span<const uint8_t> pixels, Size size);
 
-    /// Those of an area, which must lie inside, row by row.
+    /// Those of an area, which must lie inside, row by row. Each unpacks all tiles that it touches.
     void Read(const Box& area, uint8_t* pixels) const;
 
 private:

@@ -1,7 +1,6 @@
 #include "engine/Silhouette.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "engine/Texture.h"
 
@@ -9,9 +8,9 @@ namespace engine {
 
 Silhouette::Silhouette(const Texture& texture, const Box& area)
     : area(area), visible{area.right, area.bottom, area.left, area.top} {
-    const std::vector<uint8_t> pixels = texture.ReadPixels(area);
+    PixelRows rows(texture, area);
     for (int y = area.top; y < area.bottom; ++y) {
-        const uint8_t* const row = &pixels[size_t(y - area.top) * area.Width() * 4];
+        const uint8_t* const row = rows.Get(y);
         const auto isClear = [&](int x) { return row[(x - area.left) * 4 + 3] == 0; };
         int first = area.left, last = area.right - 1;
         while (first <= last && isClear(first)) ++first;

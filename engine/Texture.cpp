@@ -68,28 +68,41 @@ std::vector<uint8_t> Texture::ReadPixels(const Box& area) const {
     return read;
 }
 
-void Texture::Pack() {
-    if (!packed) packed.emplace(pixels, size);
+bool Texture::Pack() {
+    if (packed) return half && half->Pack();
+    packed.emplace(pixels, size);
     pixels = std::vector<uint8_t>();  // {} would keep the memory
+    return true;
 }
 
 Texture& Texture::GetHalf() {
     if (half) return *half;
 
-    const std::vector<uint8_t> all = ReadPixels({0, 0, size.width, size.height});
+    PixelRows rows(*this, {0, 0, size.width, size.height});
     half = std::make_unique<Texture>(Size{(size.width + 1) / 2, (size.height + 1) / 2}, filter, wrap);
     uint8_t* mean = half->pixels.data();
     const size_t rowBytes = size_t(size.width) * 4;
     for (int y = 0; y < size.height; y += 2) {
-        const uint8_t* upper = &all[y * rowBytes];
+        const uint8_t* upper = rows.Get(y);
         const uint8_t* lower = y + 1 < size.height ? upper + rowBytes : upper;
         for (size_t left = 0; left < rowBytes; left += 8, mean += 4) {
             const size_t right = std::min(left + 4, rowBytes - 4);
             AverageFour({upper + left, upper + right, lower + left, lower + right}, mean);
         }
     }
-    half->Pack();
     return *half;
+}
+
+const uint8_t* PixelRows::Get(int y) {
+    if (!texture.packed) return &texture.pixels[(size_t(y) * texture.size.width + area.left) * 4];
+    if (y >= bandEnd) {
+        constexpr int Rows = PackedPixels::TileSide;
+        bandTop = y;
+        bandEnd = std::min((y / Rows + 1) * Rows, area.bottom);
+        band.resize(size_t(area.Width()) * (bandEnd - bandTop) * 4);
+        texture.packed->Read({area.left, bandTop, area.right, bandEnd}, band.data());
+    }
+    return &band[size_t(y - bandTop) * area.Width() * 4];
 }
 
 Silhouette& Texture::GetSilhouette(const Box& area) {

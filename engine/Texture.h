@@ -33,8 +33,9 @@ public:
     std::span<uint8_t> Pixels();
     /// Those of an area, which must lie inside, row by row.
     std::vector<uint8_t> ReadPixels(const Box& area) const;
-    /// Keeps the pixels in less memory, until `Pixels` is asked for them.
-    void Pack();
+    /// Keeps the pixels in less memory, until `Pixels` is asked for them; or else those of the next smaller
+    /// copy that `GetHalf` has made. False: all are packed.
+    bool Pack();
     /// To be called after painting, with what was painted; what lies outside is cut off.
     void MarkChanged(const Box& area);
     void MarkChanged() { MarkChanged({0, 0, size.width, size.height}); }
@@ -51,6 +52,7 @@ public:
 
 private:
     friend class GlPictures;
+    friend class PixelRows;
 
     Size size;
     std::vector<uint8_t> pixels;  // none while they are packed
@@ -59,6 +61,21 @@ private:
     std::shared_ptr<CardPicture> copy;  // the renderer's; it frees those that nobody else holds
     std::unique_ptr<Texture> half;
     std::vector<Silhouette> silhouettes;
+};
+
+/// The rows of an area of a picture, to be read from top to bottom. Only a few are unpacked at a time.
+class PixelRows {
+public:
+    PixelRows(const Texture& texture, const Box& area) : texture(texture), area(area), bandEnd(area.top) {}
+
+    /// Those of an even row and the next are there together, if the area begins at one.
+    const uint8_t* Get(int y);
+
+private:
+    const Texture& texture;
+    const Box area;
+    std::vector<uint8_t> band;
+    int bandTop = 0, bandEnd;
 };
 
 }  // namespace engine

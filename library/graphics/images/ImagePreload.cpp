@@ -38,6 +38,8 @@ struct ImagePreload::Work {
     static void Decode(const Order& order) {
         const auto pixels = ImageTexture::DecodePixels(order.source.GetEncoded(), order.options);
         pixels->GetHalf().GetHalf();
+        while (pixels->Pack()) {
+        }
         MainThreadInvoker::Run([waiting = order.image, pixels] { HandOver(waiting.lock(), pixels); },
                                Wait::No);
     }

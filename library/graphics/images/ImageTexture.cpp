@@ -138,6 +138,7 @@ Ref<ImageTexture> ImageTexture::LoadFromBytes(const Bytes& bytes, const ImageOpt
     auto image = CreateEmpty();
     image->options = options;
     image->Decode(bytes);
+    image->texture->Pack();
     return image;
 }
 
@@ -217,7 +218,6 @@ std::shared_ptr<engine::Texture> ImageTexture::DecodePixels(const Bytes& bytes, 
         ForEachPixel(
             *decoded, {0, 0, image.size.width, image.size.height}, [](uint8_t* pixel) { pixel[3] = 255; });
     decoded->MarkChanged();
-    decoded->Pack();
     return decoded;
 }
 
@@ -419,11 +419,13 @@ void ImageTexture::SetMaxCachedPixels(int64_t count) {
 
 void ImageTexture::SweepExpired() {
     const int32_t now = GameConfig::FrameCounter;
+    bool hasPacked = false;  // one a frame: those that were loaded to be drawn at once
     std::erase_if(residents, [&](const Weak<ImageTexture>& resident) {
         const Ref<ImageTexture> image = resident.lock();
         if (!image) return true;
         const int32_t keepFrames = image->keepFrames == -1 ? defaultKeepFrames : image->keepFrames;
         if (!image->pinned && keepFrames > 0 && now - image->GetLastUse() > keepFrames) image->LetGo();
+        if (!hasPacked && image->source && image->texture) hasPacked = image->texture->Pack();
         image->resident = image->texture != nullptr;
         return !image->resident;
     });
