@@ -40,7 +40,7 @@ namespace Anchor = vorel::Anchor;
 namespace VirtualKey = vorel::VirtualKey;
 using vorel::Graphics2D;
 
-// Translators: the day and the month, in signs of these: 0123456789/.
+// Translators: the day and the month, in digits and "/" alone
 constexpr vorel::Text DatePattern = u"{0}/{1}";
 
 constexpr int MissionHeight = 32;

@@ -45,7 +45,8 @@ TEST(Story, AProjectTellsWhetherItsLineComesToThisTown) {
     for (const MapSpotDefinition& line : context.tables.lines) {
         const bool comesHere = line.IsUnlocked() || line.reputationNeeded.at(FirstStage) > 0;
         const ConditionText text = context.projects.DescribeCondition({Condition::LineInUse, {line.id}});
-        EXPECT_EQ(text.description, (comesHere ? u"Run the " : u"In another town: the ") + line.name);
+        const vorel::Text wish = comesHere ? vorel::Text(u"Run the ") : vorel::Text(u"In another town: the ");
+        EXPECT_EQ(text.description, wish + line.name);
     }
 }
 
