@@ -68,12 +68,14 @@ TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
         EXPECT_LT(5 * month.wages, month.income) << "in month " << played + 1;
     }
 
-    ExpectStoryTold(career.GetContext());
     ExpectUnlocks(career.GetContext());
     ExpectPace(career.GetChronicle());
     EXPECT_LT(50 * givenUp, passengers);
     EXPECT_GT(month.rank, 30) << "the second town opens a year too soon";
     EXPECT_LE(month.rank, 65) << "the second town is more than a year away";
+
+    career.PlayMonth();  // its last words come on the morning after
+    ExpectStoryTold(career.GetContext());
 }
 
 TEST(Poverty, EndsWithinAMonthWithOneShop) {
