@@ -4,9 +4,9 @@
 #include <array>
 #include <optional>
 
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/data/ids/DigitFont.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/SpriteQueue.h"

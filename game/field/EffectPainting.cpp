@@ -1,5 +1,6 @@
 #include "game/field/EffectPainting.h"
 
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Income.h"
@@ -8,7 +9,6 @@
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/MissionTracker.h"
@@ -15,7 +16,6 @@
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/KeptText.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/Calendar.h"
+#include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
 #include "game/context/Levels.h"
 #include "game/context/Records.h"
@@ -13,7 +14,6 @@
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/Pose.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"

@@ -1,11 +1,11 @@
 #include "game/field/PriceDrawing.h"
 
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Wallet.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 

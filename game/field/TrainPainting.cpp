@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/Calendar.h"
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
@@ -11,7 +12,6 @@
 #include "game/data/ids/CarPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/field/Editor.h"

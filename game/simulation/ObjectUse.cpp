@@ -3,7 +3,7 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
+#include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
 #include "game/context/Levels.h"
 #include "game/context/MissionTracker.h"
@@ -106,8 +106,8 @@ void RatedMapObject::ShowRatingChange(const RatingChange& change, int y) {
     sprites.SpawnSprite(icon);
 
     const int32_t amount = std::abs(change.delta);
-    sprites.SpawnNumber(
-        onPlate(Sheet::Interface, DigitFont::Small, {57, 5}), FormatGrouped(amount), NumberAlignment::Right);
+    const vorel::Text digits(std::u16string(DigitText::Grouped(amount).View()));
+    sprites.SpawnNumber(onPlate(Sheet::Interface, DigitFont::Small, {57, 5}), digits, NumberAlignment::Right);
 }
 
 void RatedMapObject::ShowOutOfStock() {

@@ -1,3 +1,4 @@
+#include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/data/MasterDataTables.h"
@@ -5,7 +6,6 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/Pose.h"
-#include "game/drawing/DigitText.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"

@@ -56,6 +56,8 @@ bool IsShiftJis(const Bytes& bytes) {
         return true;
     } catch (const IndexError&) {
         return false;
+    } catch (const FormatError&) {  // the system lacks this character set
+        return false;
     }
 }
 
@@ -203,7 +205,11 @@ Text TextTools::DecodeText(const Bytes& bytes) {
     const Text text = StringCodec::DecodeUtf8(bytes);
     if (text.IndexOf(u'\xFFFD') < 0) return text;  // nearly always, so it is decoded only once
     const Text charset = DetectEncoding(bytes);
-    return charset.IsNull() ? text : StringCodec::DecodeWithCharset(bytes, charset);
+    try {
+        return charset.IsNull() ? text : StringCodec::DecodeWithCharset(bytes, charset);
+    } catch (const FormatError&) {  // the system lacks it, or the bytes only look like it
+        return text;
+    }
 }
 
 }  // namespace vorel

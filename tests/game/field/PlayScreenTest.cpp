@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "game/context/DigitText.h"
 #include "game/context/Records.h"
 #include "game/context/Sheets.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
 #include "game/data/MessageQueue.h"
 #include "game/data/ids/ObjectId.h"
-#include "game/drawing/DigitText.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"

@@ -1,4 +1,4 @@
-#include "game/drawing/DigitText.h"
+#include "game/context/DigitText.h"
 
 #include <charconv>
 
