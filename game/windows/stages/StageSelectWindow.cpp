@@ -79,7 +79,15 @@ void StageSelectWindow::StartKind() {
     speech->anchor = Anchor::Center;
     speech->color = Palette::Ink;
     speech->lineSpacing = 3;
-    ShowComment(comments.front());
+    BeginAtRunningStation();
+}
+
+/// To go on there takes only Confirm, and the next town stands beside it.
+void StageSelectWindow::BeginAtRunningStation() {
+    if (context.FindFirstMap()) cursor = context.stages.GetCurrentStageId();
+    pageIndex = cursor;
+    firstVisible = std::clamp(cursor - 1, 0, pageCount - VisibleCards);
+    ShowComment(comments.at(cursor));
 }
 
 bool StageSelectWindow::IsRunning(int stage) const {

@@ -26,6 +26,7 @@ private:
     void DrawKind(vorel::Graphics2D& g) override;
     bool Settle() override;
 
+    void BeginAtRunningStation();
     bool IsRunning(int stage) const;
     void UpdatePoints(const StageDefinition& stage) const;
     const StageCommentDefinition* PickComment(const StageDefinition& stage) const;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
@@ -24,7 +26,8 @@ protected:
 
     void Choose(int stage) {
         game.Open(CreateStageSelect(SaveFirst::Yes));
-        for (int i = 0; i < stage; ++i) game.Tap(SDLK_RIGHT);
+        const int steps = stage - context.stages.GetCurrentStageId();
+        for (int i = 0; i < std::abs(steps); ++i) game.Tap(steps > 0 ? SDLK_RIGHT : SDLK_LEFT);
         game.Tap(SDLK_RETURN);
     }
 
@@ -107,14 +110,23 @@ TEST_F(StageChoice, StartsOverOnlyAfterAYesAndThePayment) {
     EXPECT_EQ(context.wallet.GetTokens(), tokens - 7);
 }
 
-TEST_F(StageChoice, RefusesALockedStationAndLetsThePlayerStay) {
+TEST_F(StageChoice, RefusesALockedStation) {
     Choose(Second + 1);
     EXPECT_TRUE(game.Shows(WindowKind::DialogText));
-    CloseWindows(game);
+}
 
-    Choose(First);
-    game.Tap(SDLK_RETURN);
-    EXPECT_TRUE(game.Shows(ScreenId::Field));
+TEST_F(StageChoice, StaysWhenThePlayerOnlyConfirms) {
+    for (const int stage : {First, Second, static_cast<int>(context.tables.stages.GetSize()) - 1}) {
+        SCOPED_TRACE(stage);
+        context.tables.stages[stage].Unlock();
+        if (stage != First) MoveTo(stage);
+        CloseWindows(game);
+        game.Open(CreateStageSelect(SaveFirst::Yes));
+        game.Tap(SDLK_RETURN);
+        game.Tap(SDLK_RETURN);
+        EXPECT_TRUE(game.Shows(ScreenId::Field));
+        EXPECT_EQ(context.stages.GetCurrentStageId(), stage);
+    }
 }
 
 }  // namespace
