@@ -138,17 +138,27 @@ const std::vector<RankingEntry>& StageRecords::BuildStageRanking() {
     ranking.clear();
     for (const StageDefinition& stage : context.tables.stages)
         ranking.push_back({.isRival = false, .index = stage.id, .score = GetStageBestScore(stage.id)});
-    const int32_t reference = context.FirstMap().GetStageDefinition().rankScoreBase;
+    const StageDefinition& running = context.FirstMap().GetStageDefinition();
     for (const RankDefinition& rival : context.tables.rivals)
-        ranking.push_back({.isRival = true, .index = rival.id, .score = rival.ScoreFor(reference)});
+        ranking.push_back(
+            {.isRival = true, .index = rival.id, .score = rival.ScoreFor(running.rankScoreBase)});
 
     SortByKey(SortOrder::Descending, ranking, &RankingEntry::score);
     int32_t rank = 0;
     for (RankingEntry& entry : ranking) {
         entry.rank = ++rank;
-        if (!entry.isRival) GetStageRecord(entry.index)[StageInt::Rank] = rank;
+        if (entry.isRival) continue;
+        GetStageRecord(entry.index)[StageInt::Rank] =
+            entry.index == running.id ? rank : RankAmongOwnRivals(entry.index);
     }
     return ranking;
+}
+
+int32_t StageRecords::RankAmongOwnRivals(int stage) const {
+    const int32_t reference = context.tables.stages[stage].rankScoreBase;
+    return 1 + CountWhere(context.tables.rivals, [&](const RankDefinition& rival) {
+               return rival.ScoreFor(reference) > GetStageBestScore(stage);
+           });
 }
 
 bool StageRecords::HasRankingRivals(int32_t rank) const {

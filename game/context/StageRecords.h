@@ -77,7 +77,8 @@ public:
 
     /// Notes the year's score, and the records that it breaks.
     YearScore ScoreYear(const YearFigures& figures);
-    /// Ranks all stations among the rivals of the current one, best first.
+    /// Ranks all stations among the rivals of the current one, best first. The others keep a rank of their
+    /// own: rivals are stronger in later towns.
     const std::vector<RankingEntry>& BuildStageRanking();
     const std::vector<RankingEntry>& GetRanking() const { return ranking; }
     bool HasRankingRivals(int32_t rank) const;
@@ -100,6 +101,7 @@ public:
     void ReadRecentIds();
 
 private:
+    int32_t RankAmongOwnRivals(int stage) const;
     void NoteGoodsSlots(StageSummary summary) const;
     void GrantPrizeCars();
 

@@ -8,6 +8,7 @@
 #include "game/context/Levels.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Notices.h"
+#include "game/context/Saves.h"
 #include "game/context/Sounds.h"
 #include "game/context/StageRecords.h"
 #include "game/context/StatusMeterPanel.h"
@@ -227,6 +228,18 @@ TEST_F(NewStation, WinsItsCarsOnceForTheFirstPlace) {
     stages.GrantRankRewards(1, prizes);
     EXPECT_EQ(wallet.GetMoney(), money + 2 * prizes.prizeMoney);
     EXPECT_EQ(game.CountShown(Shown::Reward), 1);
+}
+
+TEST_F(NewStation, KeepsItsRankWhileThePlayerIsAmongStrongerRivals) {
+    StageRecords& stages = context.stages;
+    stages.SetStageBestScore(FirstStage, 4 * context.tables.stages[FirstStage].rankScoreBase);
+    stages.BuildStageRanking();
+    const int32_t rank = stages.GetStageRank(FirstStage);
+    ASSERT_TRUE(stages.HasRankingRivals(rank));
+
+    ASSERT_TRUE(context.saves.NewGame(FirstStage + 1));
+    EXPECT_EQ(stages.GetStageRank(FirstStage), rank);
+    EXPECT_FALSE(stages.HasRankingRivals(stages.GetCurrentStageRank()));
 }
 
 TEST_F(NewStation, PlaysOnlyTheLastSoundOfAFrame) {
