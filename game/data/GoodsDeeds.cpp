@@ -37,7 +37,8 @@ std::vector<const CarTypeDefinition*> ListDrawableCars(const GameContext& contex
 std::vector<const ObjectDefinition*> ListDrawableObjects(const GameContext& context) {
     std::vector<const ObjectDefinition*> objects;
     for (const ObjectDefinition& object : context.tables.objects) {
-        if (object.restockLevelPeriod > 0 && !object.IsUncounted() && !object.IsAtLimit())
+        if (object.IsUnlocked() && object.restockLevelPeriod > 0 && !object.IsUncounted() &&
+            !object.IsAtLimit())
             objects.push_back(&object);
     }
     return objects;

@@ -46,6 +46,7 @@ TEST_F(GoodsDeeds, NineDrawsWaitForTheirNoticesButTenAreGivenAtOnce) {
 TEST_F(GoodsDeeds, DrawsStopAtTheLimitAndKeepTheRest) {
     ObjectDefinition* only = nullptr;
     for (ObjectDefinition& object : context.tables.objects) {
+        if (!object.IsUnlocked()) continue;  // nothing that can't be built is drawn
         if (!only && object.restockLevelPeriod > 0 && !object.IsUncounted()) only = &object;
         if (&object != only) object.restockLevelPeriod = 0;
     }
