@@ -16,6 +16,7 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/simulation/FormationTable.h"
 #include "game/windows/station/Stars.h"
+#include "game/windows/trains/FormationDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
@@ -28,7 +29,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text FareLabel = u"Fare", FareRange = u"{0} to {1}";
+constexpr Text FareRange = u"{0} to {1}";
 constexpr Text InUseText = u"Platform {0}, month {1}";
 constexpr Text LockedText = u"A new line opens at reputation {0}";
 
@@ -71,11 +72,11 @@ void DrawPassengers(Graphics2D& g, const PassengerMix& mix, int x, int y) {
     DrawFaces(g, mix, FaceRow::InFront, x + 203, y + 6);
 }
 
-void DrawFares(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
+void DrawTerms(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
     const Text fares =
         FormatAmountDefaultUnit(line.GetLowFare()) + u"\t" + FormatAmountDefaultUnit(line.GetTopFare());
     FillRectColor(g, {x + 62, y + 19, 154, 19}, Palette::Mist);
-    DrawTextColoured(g, FareLabel, x + 66, y + 24, Anchor::LeftTop, Palette::Blue);
+    DrawTextColoured(g, DescribeMostPerTrain(line), x + 66, y + 24, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, FormatLocalized(FareRange, fares), x + 212, y + 24, Anchor::Right, Palette::Ink);
 }
 
@@ -111,7 +112,7 @@ void DrawLineRow(Graphics2D& g, MapSpotDefinition& line, int x, int y, int frame
     DrawEmblem(g, line, x, y);
     DrawPassengers(g, line.GetPassengerMix(fit), x, y);
     DrawTextOutlined(g, line.name, x + 63, y + 5, Anchor::LeftTop, Palette::Ink, Palette::White);
-    DrawFares(g, line, x, y);
+    DrawTerms(g, line, x, y);
     if (const auto platform = context.formations.FindZoneKeyBySpot(line.id))
         DrawInUse(g, line, *platform, fit, row, frames);
     line.wasShown = true;

@@ -39,6 +39,7 @@ namespace {
 constexpr Text CarTab = u"Car", TrainTab = u"Train";
 constexpr Text PlatformName = u"{0} Platform {1}";
 constexpr Text Interval = u"Every {0} min";
+constexpr Text MostPerTrain = u"Up to {0} a train";
 constexpr Text NotPlaced = u"No platform";
 constexpr Text EmptySlot = u"Empty slot", NoLine = u"No line yet", NoTrain = u"No train yet";
 
@@ -101,15 +102,23 @@ void DrawCardValues(Graphics2D& g, int x, int y, const TrainFormation& formation
         g, x + TextLeft, y + 21, TrainValues::Of(formation.GetCarDefinitions(), formation.GetKey()));
 }
 
+void DrawHeadingLine(Graphics2D& g, int x, int y, const Text& name, const Text& note, ColorArgb noteColor) {
+    constexpr int NoteWidth = 72, Gap = 4;
+    const DrawingGuard font = g.PushFontSize(10);
+    g.SetColor(Palette::Ink);
+    g.DrawStringInBox(name, x, y, TextRoom - NoteWidth - Gap, Anchor::LeftTop);
+    g.SetColor(noteColor);
+    g.DrawStringInBox(note, x + TextRoom - NoteWidth - 1, y, NoteWidth, Anchor::Right);
+}
+
 /// How often it comes, over its picture.
 void DrawTimetable(Graphics2D& g, int x, int y, const TrainFormation& formation, int frames) {
     if (formation.IsUniformLong() && frames / UniformBlinkFrames % 2 == 0)
         DrawInterfacePicture(g, x + 36, y + 1, InterfacePicture::UniformBonus, 2);
 
-    const GameContext& context = GameContext::Instance();
-    const StationZone* platform = context.FirstMap().zones.FindZoneByKey(formation.GetKey());
-    if (!platform || !platform->HasLine()) return;
-    const int steps = TrainFleet::DispatchInterval(formation, &context.tables.lines[platform->GetKind()]);
+    const MapSpotDefinition* line = FindLineOf(formation.GetKey());
+    if (!line) return;
+    const int steps = TrainFleet::DispatchInterval(formation, line);
     const int minutes = std::max(SecondsToMinutes(StepsToGameSeconds(steps)), LeastShownMinutes);
     const DrawingGuard font = g.PushFontSize(9);
     FillRectAlpha(g, Palette::White, {x + 1, y + 48, 70, 11}, 208);
@@ -201,6 +210,18 @@ void DrawMisfitMark(Graphics2D& g, int x, int y, Fit fit, int frames) {
     DrawInterfacePicture(g, x, y + Bob(frames), InterfacePicture::Misfit, ToIndex(fit));
 }
 
+// Lines
+
+const MapSpotDefinition* FindLineOf(int zoneKey) {
+    const GameContext& context = GameContext::Instance();
+    const StationZone* platform = context.FirstMap().zones.FindZoneByKey(zoneKey);
+    return platform && platform->HasLine() ? &context.tables.lines[platform->GetKind()] : nullptr;
+}
+
+Text DescribeMostPerTrain(const MapSpotDefinition& line) {
+    return FormatLocalizedNumber(MostPerTrain, line.trainCapacityCap);
+}
+
 // Cards
 
 Text DescribePlatform(int floor, int zoneKey) {
@@ -254,17 +275,17 @@ void DrawZoneCard(Graphics2D& g, int x, int y, const StationZone& platform, cons
 }
 
 void DrawTrainHeading(Graphics2D& g, int x, int y, const Text& name, const TrainFormation* formation) {
-    constexpr int PlaceWidth = 72, Gap = 4;
     const bool isPlaced = formation && formation->IsUsed();
-    const DrawingGuard font = g.PushFontSize(10);
-    g.SetColor(Palette::Ink);
-    g.DrawStringInBox(name, x, y, TextRoom - PlaceWidth - Gap, Anchor::LeftTop);
-    g.SetColor(isPlaced ? Palette::Quiet : Palette::Red);
-    g.DrawStringInBox(isPlaced ? DescribePlatform(formation->GetFloor(), formation->GetKey()) : NotPlaced,
-                      x + TextRoom - PlaceWidth - 1,
-                      y,
-                      PlaceWidth,
-                      Anchor::Right);
+    DrawHeadingLine(g,
+                    x,
+                    y,
+                    name,
+                    isPlaced ? DescribePlatform(formation->GetFloor(), formation->GetKey()) : NotPlaced,
+                    isPlaced ? Palette::Quiet : Palette::Red);
+}
+
+void DrawLineHeading(Graphics2D& g, int x, int y, const MapSpotDefinition& line) {
+    DrawHeadingLine(g, x, y, line.name, DescribeMostPerTrain(line), Palette::Quiet);
 }
 
 }  // namespace game

@@ -14,6 +14,7 @@ class Graphics2D;
 namespace game {
 
 struct CarTypeDefinition;
+struct MapSpotDefinition;
 class StationZone;
 class TrainFormation;
 
@@ -54,6 +55,12 @@ Fit GetFloorFit(const TrainFormation& formation);
 /// Bobbing, below (x, y).
 void DrawMisfitMark(vorel::Graphics2D& g, int x, int y, Fit fit, int frames);
 
+// Lines
+
+const MapSpotDefinition* FindLineOf(int zoneKey);  // null: none serves that platform
+/// "Up to 48 a train", however many seats that has.
+vorel::Text DescribeMostPerTrain(const MapSpotDefinition& line);
+
 // Cards
 
 constexpr int CardWidth = 220, CardHeight = 60;
@@ -64,6 +71,8 @@ vorel::Text DescribePlatform(int floor, int zoneKey);
 /// Its name and its platform, in a line of 143. Null: it is not made yet.
 void DrawTrainHeading(vorel::Graphics2D& g, int x, int y, const vorel::Text& name,
                       const TrainFormation* formation);
+/// In the same way, its line and how many that sends.
+void DrawLineHeading(vorel::Graphics2D& g, int x, int y, const MapSpotDefinition& line);
 
 /// The car counts as seen from then on.
 void DrawCarTypeRow(vorel::Graphics2D& g, int x, int y, CarTypeDefinition& car);

@@ -198,10 +198,7 @@ void FormationEditorWindow::DrawKind(Graphics2D& g) {
     DrawTrack(g);
     DrawScrollArrows(g);
 
-    const TrainFormation* formation = draft.GetFormation();
-    DrawLayeredFrame(g, {81, 29, 150, 21}, Plate);
-    DrawTrainHeading(
-        g, 85, 34, formation ? formation->GetName() : context.formations.NextFormationName(), formation);
+    DrawHeadings(g);
     if (!draft.IsEmptyPlace(cursor)) DrawValues(g);
     DrawRectColor(g, Inset(Yard, -1), Palette::Sand);
 
@@ -237,6 +234,16 @@ void FormationEditorWindow::DrawPlace(Graphics2D& g, int place) const {
     DrawMisfitMark(g, 42, 64, GetFloorFit(car, draft.GetZoneKey()), frameCount);
     if (row >= 0 && row < ShownPlaces)
         Touch{RegionType::HeldChoice, RegionGroup::Cursor | place}.AddTo(g, {18, 36, 40, 52});
+}
+
+void FormationEditorWindow::DrawHeadings(Graphics2D& g) const {
+    constexpr int LineHeight = 13;
+    const TrainFormation* formation = draft.GetFormation();
+    const MapSpotDefinition* line = FindLineOf(draft.GetZoneKey());
+    DrawLayeredFrame(g, {81, 29, 150, line ? 21 + LineHeight : 21}, Plate);
+    DrawTrainHeading(
+        g, 85, 34, formation ? formation->GetName() : context.formations.NextFormationName(), formation);
+    if (line) DrawLineHeading(g, 85, 34 + LineHeight, *line);
 }
 
 void FormationEditorWindow::DrawScrollArrows(Graphics2D& g) const {

@@ -35,6 +35,7 @@ private:
     int GetCarFrame(int place) const;
     void DrawTrack(vorel::Graphics2D& g) const;
     void DrawPlace(vorel::Graphics2D& g, int place) const;
+    void DrawHeadings(vorel::Graphics2D& g) const;
     void DrawScrollArrows(vorel::Graphics2D& g) const;
     void DrawValues(vorel::Graphics2D& g) const;
     void DrawPresentCar(vorel::Graphics2D& g, int x, int y) const;
