@@ -141,6 +141,11 @@ void ProjectBoard::PaySlotCosts() {
         context.history.AddToSecondSeries(period, HistoryCategory::Wages, wages);
 }
 
+bool ProjectBoard::HasStaffWithoutWork() const {
+    return std::ranges::all_of(available, &ProjectList::empty) &&
+           std::ranges::any_of(slots, [](const auto& slot) { return slot && !slot->IsWorking(); });
+}
+
 void ProjectBoard::StartProject(int position, int project) {
     ProjectSlot* slot = GetSlot(position);
     if (!slot || slot->IsWorking()) return;

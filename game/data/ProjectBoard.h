@@ -57,6 +57,8 @@ public:
     int AddOpenSlot();             // answers the new count
     int GetTotalDailyCost() const;
     void PaySlotCosts();
+    /// Somebody is idle, and no project is available.
+    bool HasStaffWithoutWork() const;
 
     // The work
 

@@ -129,6 +129,7 @@ enum : int32_t {
     LevelGateOpened = 109,
     ProjectStarted = 120,
     AutoCrew = 125,
+    NothingToMake = 135,
 
     // Other lessons
     Statistics = 73,
@@ -258,6 +259,7 @@ inline constexpr int32_t All[] = {NotEnoughGoodwill,
                                   LevelGateOpened,
                                   ProjectStarted,
                                   AutoCrew,
+                                  NothingToMake,
                                   Statistics,
                                   FirstYearEnded,
                                   MissionStarted,

@@ -58,6 +58,7 @@ void ProjectSlotsWindow::StartKind() {
         .SetScrollbarGap(1)
         .SetMaxViewHeight(179);
     context.scripts.RunEventScript(ScriptId::ProjectSlots);
+    if (context.projects.HasStaffWithoutWork()) context.scripts.RunEventScript(ScriptId::NothingToMake);
 }
 
 void ProjectSlotsWindow::UpdateKind() {

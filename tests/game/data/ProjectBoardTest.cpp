@@ -110,10 +110,13 @@ TEST_F(ProjectBoardTest, OnlyTheIdleLearnAndTakeUpWhatIsAvailable) {
     BeginProject(context, 0, tables.projects[0], Haste::No);
     EXPECT_FALSE(slot.IsWorking()) << "it is locked";
     EXPECT_TRUE(TrainingGoods(slot).Add(book));
+    EXPECT_TRUE(board.HasStaffWithoutWork());
 
     board.UnlockProject(tables.projects[0]);
+    EXPECT_FALSE(board.HasStaffWithoutWork());
     BeginProject(context, 0, tables.projects[0], Haste::No);
     EXPECT_TRUE(slot.IsWorking());
+    EXPECT_FALSE(board.HasStaffWithoutWork());
     EXPECT_FALSE(TrainingGoods(slot).Add(book));
 }
 
