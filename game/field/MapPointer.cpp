@@ -8,6 +8,7 @@
 #include "game/context/Numbers.h"
 #include "game/context/Records.h"
 #include "game/data/ObjectDefinition.h"
+#include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
@@ -16,11 +17,13 @@
 #include "game/map/GridMap.h"
 #include "game/screens/MainView.h"
 #include "game/simulation/Agent.h"
+#include "game/simulation/RatedMapObject.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/foundation/maths/Geometry2D.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/SystemUtil.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {
 namespace {
@@ -43,6 +46,24 @@ constexpr int64_t WheelPauseMillis = 150, LongWheelPauseMillis = 500;
 IntRect GetBoxAround(const Agent& agent, int width, int height) {
     const IntPair feet = agent.GetFeet();
     return {feet.x - width / 2, feet.y - height, width, height};
+}
+
+/// Whether the picture of the object on the cell covers the point.
+bool IsSeenAt(const MapCell& cell, IntPair mapPoint) {
+    const MapCell& anchor = cell.GetAnchorCell();
+    const RatedMapObject& object = *anchor.GetOccupant();
+    if (object.IsTimerRunning() || object.IsToLet()) return false;  // another picture stands there
+
+    const ObjectDefinition& definition = object.GetDefinition();
+    const vorel::KeyframeSpriteAnimation& picture = GetPackEntry(Sheet::Objects, definition.animationIndex);
+    const int time = definition.HasFlag(ObjectFlag::Animated) ? 0 : anchor.GetRotation();
+    const IntPair place = mapPoint - IntPair{anchor.GetScreenX(), anchor.GetScreenY() - definition.height};
+    for (vorel::AnimationTrack track(0); track.index < picture.GetTrackCount(); track = track + 1) {
+        const std::optional<vorel::AnimationPart> part = picture.SampleTrack(time, track);
+        if (!part || !Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox())) continue;
+        if (picture.PixelAt(time, track, place.x - part->x, place.y - part->y).A() > 0) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -110,15 +131,21 @@ void MapPointer::PressInPlay(IntPair mapPoint) {
     }
 }
 
-/// A thing is also chosen by its picture, which hides what lies behind its cell.
+/// A thing is also chosen by its picture, which hides what lies behind its cell. Between the parts of one, or
+/// a little beside it, the nearest cell counts.
 IntPair MapPointer::AimAtObject(IntPair mapPoint) const {
     const IntPair point = mapPoint - field.camera.GetScroll();
     if (field.mapPanels.FindWorkAt(point) || field.mapPanels.FindPlatformLabelAt(point)) return mapPoint;
-    for (const int below : {0, HalfCellHeight, CellHeight}) {
-        const IntPair aim = mapPoint + IntPair{0, below};
+    const auto findObjectAt = [this](IntPair aim) -> const MapCell* {
         const MapCell* cell = field.editor.CellAtMapPoint(aim + IntPair{0, Editor::AimHeight});
-        if (cell && cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::Selectable)) return aim;
-    }
+        return cell && cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::Selectable) ? cell
+                                                                                              : nullptr;
+    };
+    constexpr int Tallest = 3 * CellHeight, Step = 5;
+    for (IntPair aim = mapPoint + IntPair{0, Tallest}; aim.y > mapPoint.y; aim.y -= Step)
+        if (const MapCell* cell = findObjectAt(aim); cell && IsSeenAt(*cell, mapPoint)) return aim;
+    for (const int below : {0, HalfCellHeight, CellHeight})
+        if (const IntPair aim = mapPoint + IntPair{0, below}; findObjectAt(aim)) return aim;
     return mapPoint;
 }
 
