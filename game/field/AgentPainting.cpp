@@ -8,6 +8,7 @@
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
+#include "game/drawing/Panels.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPainter.h"
@@ -61,6 +62,16 @@ void DrawEarnings(MapPainter& painter, const Agent& agent, IntPair feet) {
                      vorel::Anchor::HCenter);
 }
 
+/// This regular gains nothing until the player raises the limit.
+void DrawLevelLimit(MapPainter& painter, const Agent& agent, IntPair feet) {
+    const int bob = Bob(painter.field.GetFrameCounter());
+    painter.sprites.AddSpriteCommand({.sheet = Sheet::Interface,
+                                      .entry = InterfacePicture::Lock,
+                                      .order = agent.GetDepth() + 10,
+                                      .x = feet.x - 6,
+                                      .y = feet.y - 44 + bob});
+}
+
 void DrawPassenger(MapPainter& painter, const Agent& agent, IntPair feet, bool isLit) {
     const int32_t depth = agent.GetDepth();
     const auto drawMark = [&](int32_t mark, int32_t order, int height, int time) {
@@ -82,9 +93,13 @@ void DrawPassenger(MapPainter& painter, const Agent& agent, IntPair feet, bool i
                          .blend = SpriteBlend::Translucent(agent.GetAlpha()),
                          .tint = isLit ? GetTint(painter, agent) : std::nullopt,
                          .subject = agent.GetTypeIndex()});
-    if (isLit && painter.context.crew.SlotsContain(agent.GetTypeIndex()))
+    const bool isRegular = painter.context.crew.SlotsContain(agent.GetTypeIndex());
+    if (isLit && isRegular)
         drawMark(Mark::WantedRing, depth, 0, static_cast<int>(agent.GetDisplayCategory()));
-    if (agent.HasPendingGains()) DrawEarnings(painter, agent, feet);
+    if (agent.HasPendingGains())
+        DrawEarnings(painter, agent, feet);
+    else if (isRegular && agent.GetTypeDefinition().IsLevelGateClosed())
+        DrawLevelLimit(painter, agent, feet);
     if (agent.IsGuestToWin()) drawMark(Mark::GuestStar, depth + 1, 37, 0);
     if (vorel::GameConfig::DevelopmentMode && painter.showsAgentNumbers)
         DrawSpriteNumber(painter.sprites,
