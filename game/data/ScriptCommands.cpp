@@ -11,6 +11,7 @@
 #include "game/data/MessageQueue.h"
 #include "game/data/Reward.h"
 #include "game/data/Scripts.h"
+#include "game/data/ids/DialogId.h"
 #include "game/data/ids/TemplateId.h"
 
 namespace game {
@@ -219,6 +220,7 @@ bool Scripts::EventCommandDispatch(const CommandRow& command, const ScriptArgume
     const Table<CharacterDefinition>& characters = context.tables.characters;
     switch (command.code) {
         case Command::Say:
+            if (command.GetOperand(0) == DialogId::FastSpeed && context.settings.IsFastSpeed()) return false;
             context.presenter.ShowText(command.GetOperand(0), arguments.speaker, arguments.text);
             return true;
         case Command::Pause:
