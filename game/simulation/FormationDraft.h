@@ -43,6 +43,7 @@ public:
     /// Takes the car from the depot. A payment is for having bought it just now. False: there is none.
     bool Put(int place, CarTypeDefinition& car, std::optional<Payment> payment = {});
     void Remove(int place);
+    bool HasChanges() const { return !changes.empty(); }
 
     /// Null: it has no car, and the slot is empty now.
     vorel::Ref<TrainFormation> Save();

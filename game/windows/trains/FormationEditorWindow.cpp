@@ -131,8 +131,11 @@ void FormationEditorWindow::ReadKeys() {
     if (PrimaryPressed()) return Save();
     if (ChooseView(view)) return;
     if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Fourth)) return RemoveCar();
-    if (InputPressed(CommandLabel::Cancel))
+    if (!InputPressed(CommandLabel::Cancel)) return;
+    if (draft.HasChanges())
         Ask(CreateSimpleMessageWindow(DiscardQuestion, DiscardLabels), Request::DiscardFormation);
+    else
+        CloseWindow();
 }
 
 void FormationEditorWindow::OnCursorSet() {
@@ -283,9 +286,10 @@ void FormationEditorWindow::DrawPickerCell(Graphics2D& g, CarTypeDefinition& car
     DrawCellPicture(g, car, ShownCarFrame, x, y, {155, 142, 105});
 
     DrawStockCount(g, car, x + 49, y + 11, Anchor::Right);
-    DrawAmountWithIcon(g, Currency::Money, car.GetCost(), DigitFont::Small, x + 48, y + 41);
-    if (car.GetOwned() <= 0 && !context.wallet.CanAffordMoney(car.GetCost()))
-        ShadeRect(g, {x, y, CarCellWidth, CarCellHeight});
+    if (car.GetOwned() <= 0) {
+        DrawAmountWithIcon(g, Currency::Money, car.GetCost(), DigitFont::Small, x + 48, y + 41);
+        if (!context.wallet.CanAffordMoney(car.GetCost())) ShadeRect(g, {x, y, CarCellWidth, CarCellHeight});
+    }
     FinishCell(g, car, x, y);
 }
 
