@@ -64,8 +64,6 @@ KindTraits KindTable(WindowKind kind) {
         // No way back from these
         case Unused10:
         case StageSelect:
-        case NoticeDetail:
-        case ServicePlan:
         case ProjectResult:
             return {None, None};
         case MapPan:

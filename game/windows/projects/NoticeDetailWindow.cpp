@@ -84,7 +84,7 @@ void NoticeDetailWindow::UpdateKind() {
         Accept();
         return CloseWindow();
     }
-    if (Pressed(vorel::VirtualKey::Soft2) || PadClicked(device.pad.GetCancelPadButton())) CloseWindow();
+    CloseOnBack();
 }
 
 void NoticeDetailWindow::Accept() {
@@ -163,7 +163,9 @@ void NoticeDetailWindow::DrawButtons(Graphics2D& g) const {
         DrawHeader(g, texts.followUp, secondX, ButtonY, ButtonWidth, Touch::Choice(FollowUpButton));
 
     if (textBox->IsRevealComplete())
-        DrawCursorOnTop(g, firstX + ButtonPitch * cursor, ButtonY + ButtonHeight / 2);
+        return DrawCursorOnTop(g, firstX + ButtonPitch * cursor, ButtonY + ButtonHeight / 2);
+    for (int button = 0; button < CountButtons(); ++button)
+        ShadeRect(g, {firstX + ButtonPitch * button, ButtonY, ButtonWidth, ButtonHeight});
 }
 
 vorel::Ref<NoticeDetailWindow> CreateNoticeDetail(const vorel::Ref<RewardEntry>& entry) {

@@ -57,7 +57,8 @@ void ServicePlanWindow::UpdateKind() {
     for (Offer& offer : offers) offer.switchSteps = std::min(offer.switchSteps + 1, SwitchSteps);
     CycleUpDown(cursor, CountOffers() + ButtonCount);
     if (ConfirmPressed()) return Confirm();
-    if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Primary)) return Decline();
+    const bool declines = PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Primary);
+    if (declines || BackPressed()) return Decline();
     if (PadClicked(PadButton::X) || Pressed(ButtonKey::Secondary)) return Order();
     CountDown();
 }

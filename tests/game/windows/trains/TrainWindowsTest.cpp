@@ -87,6 +87,12 @@ TEST_F(TrainWindows, ACarThatWasBoughtIsRefundedOnLeaving) {
     EXPECT_EQ(Starter().GetOwned(), 0);
 }
 
+TEST_F(TrainWindows, ATrainThatWasOnlyLookedAtIsLeftWithoutAQuestion) {
+    game.Open(CreateFormationEditor(0));
+    Tap({SDLK_DOWN, SDLK_RIGHT, SDLK_ESCAPE});
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+}
+
 TEST_F(TrainWindows, ANewTrainTakesThePlatformFromTheOld) {
     const int platform = Context().formations.GetSlot(0)->GetKey();
     game.Open(vorel::MakeRef<FormationListWindow>());
@@ -134,6 +140,13 @@ TEST_F(TrainWindows, AnUnansweredOfferGoesByItself) {
     game.Open(vorel::MakeRef<ServicePlanWindow>());
     EXPECT_FALSE(game.FrameUntil([&] { return game.Shows(ScreenId::Field); }, 390));
     EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(ScreenId::Field); }, 40));
+    EXPECT_TRUE(Context().services.GetBookings().empty());
+}
+
+TEST_F(TrainWindows, EscapeDeclinesTheCharters) {
+    game.Open(vorel::MakeRef<ServicePlanWindow>());
+    Tap({SDLK_RETURN, SDLK_ESCAPE});
+    EXPECT_FALSE(game.Shows(WindowKind::ServicePlan));
     EXPECT_TRUE(Context().services.GetBookings().empty());
 }
 
