@@ -304,6 +304,18 @@ void DrawObjectPictureClipped(Graphics2D& g, int x, int y, IntPair clipSize, int
     DrawObjectImage(g, &definition, x - 30 * percent / 100, y + 67 - 29 * percent / 100, percent);
 }
 
+void DrawObjectPictureWhole(Graphics2D& g, const IntRect& box, const ObjectDefinition& definition) {
+    const vorel::KeyframeSpriteAnimation& picture = GetPackEntry(Sheet::Objects, definition.animationIndex);
+    const IntRect shown = picture.GetPartBox(GetShownTime(definition, picture), vorel::AnimationTrack(0));
+    if (shown.width <= 0 || shown.height <= 0) return;
+    const int percent = std::min({100, box.width * 100 / shown.width, box.height * 100 / shown.height});
+    DrawObjectImage(g,
+                    &definition,
+                    box.x + box.width / 2 - (shown.x + shown.width / 2) * percent / 100,
+                    box.Bottom() - shown.Bottom() * percent / 100,
+                    percent);
+}
+
 void DrawObjectPicture64(Graphics2D& g, int x, int y, const ObjectDefinition& definition) {
     DrawObjectPictureClipped(g, x, y, {64, 64}, y + 3, definition);
 }
@@ -337,7 +349,8 @@ void DrawGoodsIcon(Graphics2D& g, GoodsDefinition& goods, int x, int y, const Go
         (marks.shadeWhenNone && goods.GetCount() == 0) ||
         (marks.shadeWhenTooDear && !GameContext::Instance().wallet.CanAffordGoodwill(goods.GetCost()));
     if (isShaded) ShadeRect(g, {x, y, GoodsIconSize, GoodsIconSize});
-    if (marks.newMark && goods.isNew) DrawInterfacePicture(g, x + 1, y + 1, InterfacePicture::NewMark);
+    if (marks.newMark && goods.isNew)
+        DrawSpriteCurrentFrame(g, GetPack(Sheet::Interface), x, y, InterfacePicture::NewMark, 60);
     goods.wasShown = true;
 }
 

@@ -119,6 +119,9 @@ void DrawObjectImage(vorel::Graphics2D& g, const ObjectDefinition* definition, i
 /// Standing in a niche whose top is at (x, y), as far as it lies within the clip, which is centred on x.
 void DrawObjectPictureClipped(vorel::Graphics2D& g, int x, int y, vorel::IntPair clipSize, int clipTop,
                               const ObjectDefinition& definition);
+/// On the lower edge of the box, and so small that all of it is seen.
+void DrawObjectPictureWhole(vorel::Graphics2D& g, const vorel::IntRect& box,
+                            const ObjectDefinition& definition);
 void DrawObjectPicture64(vorel::Graphics2D& g, int x, int y, const ObjectDefinition& definition);
 /// In the same niche.
 void DrawRewardPicture(vorel::Graphics2D& g, const Reward& reward, int x, int y);

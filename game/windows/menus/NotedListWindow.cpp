@@ -38,7 +38,7 @@ void DrawEffectCell(Graphics2D& g, const ObjectDefinition& object, const Text& c
     const IntRect cell = {x, y, 100, 64};
     DrawLayeredFrame(g, cell, {Palette::Sand, object.IsUnlocked() ? Light : Dark});
     if (object.IsUnlocked())
-        DrawObjectPictureClipped(g, x + 50, y - 8, {cell.width, cell.height}, y, object);
+        DrawObjectPictureWhole(g, {x + 2, y + 3, 96, 48}, object);
     else
         DrawTextColoured(g, Unknown, x + 50, y + 26, Anchor::Center, Light);
 

@@ -418,7 +418,7 @@ private:
     void DrawPicture(Graphics2D& g) const override {
         constexpr Text Level = u"Level {0}", Praise = u"I love it!";
         DrawScenePicture(g, CentreX, NicheY, ScenePicture::Showcase);
-        DrawObjectPicture64(g, CentreX, NicheY, object);
+        DrawObjectPictureWhole(g, {CentreX - 32, 24, 64, 52}, object);
         DrawPackEntryAnchored(g, CentreX, -2, Sheet::Panels, PanelPicture::LevelUpBanner, Anchor::HCenter);
         DrawFramedCentredText(g,
                               FormatLocalizedNumber(Level, object.level),
