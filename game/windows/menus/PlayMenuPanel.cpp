@@ -43,7 +43,7 @@ using vorel::Text;
 // The panel's parts are drawn with the origin at its corner.
 namespace {
 
-constexpr Text NextLevel = u"Next level";
+constexpr Text NextLevel = u"Next level", HighestLevel = u"The highest level";
 constexpr Text LevelReached = u"The points are there!", LevelComing = u"The level rises at the month's end.";
 // Translators: "<town> needs <number> points"; labels of the points.
 constexpr Text Needs = u"needs", PointsWord = u"points", NowWord = u"Now", ToGoWord = u"To go";
@@ -77,6 +77,8 @@ void DrawWordsCentred(Graphics2D& g, std::initializer_list<Word> words, int y) {
 
 void DrawLevel(Graphics2D& g, const GameContext& context) {
     const Levels& levels = context.levels;
+    if (levels.GetLevel() >= Levels::MaxLevel)
+        return DrawTextColoured(g, HighestLevel, Middle, 26, Anchor::Center, Palette::Ink);
     DrawFramedCentredText(g, NextLevel, Palette::White, {80, 5, 76, 14}, {Palette::Brass, Palette::Bottle});
     if (levels.GetPoints() >= levels.LevelThreshold()) {
         DrawTextColoured(g, LevelReached, Middle, 23, Anchor::HCenter, Palette::Quiet);
