@@ -29,14 +29,14 @@ void DrawRushMeter(Graphics2D& g, const FieldScreen& field) {
     const StatusMeterPanel& meter = GameContext::Instance().meter;
     const int width = field.camera.GetViewSize().x;
     const int frames = field.GetFrameCounter();
-    const bool isRunning = field.editor.GetMode() == EditMode::Play;
+    const bool isPlaying = field.IsPlaying();
 
     DrawMeter(g, meter, {width, 50}, frames);
     DrawStartButton(g,
                     meter,
                     {width - 51, 60 + (meter.IsEventHour() ? Bob(frames) : 0)},
-                    isRunning ? PadPrompt::Shown : PadPrompt::Hidden);
-    if (field.IsPlaying()) DrawEvent(g, meter, {(width - 100) / 2, 55});
+                    isPlaying ? PadPrompt::Shown : PadPrompt::Hidden);
+    if (isPlaying) DrawEvent(g, meter, {(width - 100) / 2, 55});
 }
 
 void DrawPanels(Graphics2D& g, FieldScreen& field) {

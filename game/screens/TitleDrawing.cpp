@@ -181,7 +181,8 @@ void TitleScreen::DrawHeading(Graphics2D& g, int32_t width) const {
 
 void TitleScreen::DrawVersion(Graphics2D& g) const {
     static const Text Version = u"v" + FormatWithPoint(DataVersion);
-    const vorel::FloatVector2 corner = (GetViewSize() - IntPair{3, 33}).ToFloatVector2();
+    constexpr IntPair AbovePadPrompt = {3, 42};
+    const vorel::FloatVector2 corner = (GetViewSize() - AbovePadPrompt).ToFloatVector2();
     const DrawingGuard font = g.PushFontSize(10);
     g.SetColor(Palette::White);
     g.DrawStringOutlined(Version, corner.x, corner.y, Palette::Ink, Anchor::Right | Anchor::Bottom);
