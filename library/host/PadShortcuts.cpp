@@ -14,9 +14,10 @@ enum class Shortcut { None, Title, DigitZero, NoClick };
 Shortcut FindHeldShortcut(const DeviceCanvas& device, const ScreenStack& stack) {
     if (stack.GetCount() == 0) return Shortcut::None;
     const bool onTitle = stack.GetTop()->IsTitle();
-    if (onTitle &&
-        (device.pad.ReadPadButton(PadButton::LeftBumper) || device.pad.ReadPadButton(PadButton::LeftTrigger)))
-        return Shortcut::Title;
+    const bool isTitleHeld = device.pad.ReadPadButton(PadButton::LeftBumper) ||
+                             device.pad.ReadPadButton(PadButton::LeftTrigger) ||
+                             device.keyGroups.IsFirstCommandHeld();
+    if (onTitle && isTitleHeld) return Shortcut::Title;
     if (!GameConfig::DevelopmentMode) return Shortcut::None;
 
     // Developers have the triggers that type no key.
@@ -41,7 +42,10 @@ void AppHost::WatchHeldButtons() {
     if (now - *holdStart <= (held == Shortcut::Title ? TitleHold : DeveloperHold)) return;
 
     device->inputLock.LockUntilPadReleased();  // it counts once, and letting go is no click
-    if (held == Shortcut::Title) OnTitleShortcut();
+    if (held == Shortcut::Title) {
+        device->inputLock.LockUntilKeysReleased();
+        OnTitleShortcut();
+    }
     if (held == Shortcut::DigitZero) device->keys.InjectKey(VirtualKey::Num0);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "engine/Input.h"
 #include "library/device/canvas/DeviceCanvas.h"
@@ -99,8 +100,9 @@ void KeyGroups::UpdateKeyGroups() {
         const auto& [reported, keys, forDevelopers] = Groups[i];
         if (forDevelopers && !device.WasStartedInDevelopment()) continue;
         const int32_t keyCode = static_cast<int32_t>(reported);
-        const bool keyDown =
+        bool keyDown =
             std::any_of(keys.begin(), keys.end(), [this](Key key) { return key != Key() && IsKeyDown(key); });
+        if (reported == Key::LeftShift) keyDown = TakeFirstCommand(keyDown);
         const bool bound = GameConfig::DesktopMode && keyBindings.IsHeld(keyCode);
         heldKeyCount += keyDown + bound;
 
@@ -114,6 +116,14 @@ void KeyGroups::UpdateKeyGroups() {
             device.keys.OnKeyUp(keyCode, &device.keys.FindFocusedKeyHistory());
         device.keys.EndInjecting();
     }
+}
+
+/// Whether it counts as down.
+bool KeyGroups::TakeFirstCommand(bool isKeyDown) {
+    const ScreenStack* stack = ScreenStack::GetInstance();
+    const bool isOnTitle = stack && stack->GetCount() > 0 && stack->GetTop()->IsTitle();
+    const bool wasHeld = std::exchange(holdsFirstCommand, isOnTitle && isKeyDown);
+    return isOnTitle ? wasHeld && !isKeyDown : isKeyDown;
 }
 
 bool KeyGroups::IsKeyDown(Key key) {

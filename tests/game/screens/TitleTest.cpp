@@ -151,6 +151,16 @@ TEST(Title, OffersToSendTheSavesWhenItsLeftCornerIsHeld) {
     game.Pad(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, false);
     game.Frame(5);
     EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
+
+    game.GetManager().CloseTopScreens(1);
+    game.Frame(5);
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+    game.Key(SDLK_q, true);
+    game.Frame(95);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
+    game.Key(SDLK_q, false);
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer)) << "letting go presses nothing there";
 }
 
 TEST(Rename, StoresWhatIsTypedOnlyWhenItIsConfirmed) {
