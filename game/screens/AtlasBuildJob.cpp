@@ -89,9 +89,8 @@ AtlasBuildJob::AtlasBuildJob(std::vector<AtlasGroup> table, PackLoader loader, P
     }
 }
 
-Bytes AtlasBuildJob::Build(const Bytes& storedIndex, Progress& progress) {
-    const std::vector<Ref<ImagePack>> packs = LoadPacks();
-    progress.done += static_cast<int32_t>(packs.size());
+Bytes AtlasBuildJob::Build(const Bytes& storedIndex, const Ref<Progress>& progress) {
+    const std::vector<Ref<ImagePack>> packs = LoadPacks(progress);
     const std::vector<Images> chosen = MainThreadInvoker::RunWithResult([&] { return ChooseImages(packs); });
     Decode(chosen);
     const std::optional<StoredAtlas> stored = StoredAtlas::LoadAtlasIndex(storedIndex, groups);
@@ -108,10 +107,12 @@ Bytes AtlasBuildJob::Build(const Bytes& storedIndex, Progress& progress) {
     });
 }
 
-std::vector<Ref<ImagePack>> AtlasBuildJob::LoadPacks() const {
+std::vector<Ref<ImagePack>> AtlasBuildJob::LoadPacks(const Ref<Progress>& progress) const {
     const auto packs = vorel::MakeRef<std::vector<Ref<ImagePack>>>(groups.size());
-    RunSideBySide(groups.size(),
-                  [packs, job = *this](size_t i) { (*packs)[i] = job.loader(job.groups[i].sheet); });
+    RunSideBySide(groups.size(), [packs, progress, job = *this](size_t i) {
+        (*packs)[i] = job.loader(job.groups[i].sheet);
+        ++progress->done;
+    });
     return *packs;
 }
 

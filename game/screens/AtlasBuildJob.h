@@ -34,13 +34,13 @@ public:
     AtlasBuildJob(std::vector<AtlasGroup> groups, PackLoader loader, PackSetter setter);
 
     /// For a worker, while the main thread runs its frames. Keeps to the index of the last start where that
-    /// still fits, and returns the one for the next. Each sheet counts one in the progress.
-    vorel::Bytes Build(const vorel::Bytes& storedIndex, Progress& progress);
+    /// still fits, and returns the one for the next. Each sheet that is loaded counts one in the progress.
+    vorel::Bytes Build(const vorel::Bytes& storedIndex, const vorel::Ref<Progress>& progress);
 
 private:
     using Images = std::vector<vorel::Ref<vorel::ImageTexture>>;
 
-    std::vector<vorel::Ref<vorel::ImagePack>> LoadPacks() const;
+    std::vector<vorel::Ref<vorel::ImagePack>> LoadPacks(const vorel::Ref<Progress>& progress) const;
     std::vector<Images> ChooseImages(const std::vector<vorel::Ref<vorel::ImagePack>>& packs) const;
 
     std::vector<AtlasGroup> groups;

@@ -18,7 +18,7 @@ public:
     void Run();
 
     // Any thread
-    int32_t GetPercent() const { return progress.GetPercent(); }
+    int32_t GetPercent() const { return progress->GetPercent(); }
     bool IsAskingServer() const { return isAskingServer; }  // or was, when it failed
     bool HasNewerVersion() const { return hasNewerVersion; }
 
@@ -29,7 +29,7 @@ private:
     void CheckVersion();
 
     GameContext& context;
-    Progress progress;
+    const vorel::Ref<Progress> progress = vorel::MakeRef<Progress>();
     std::atomic<bool> isAskingServer = false, hasNewerVersion = false;
 };
 

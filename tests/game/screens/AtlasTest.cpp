@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <chrono>
+#include <thread>
+
 #include "game/screens/AtlasBuildJob.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/TextureAtlas.h"
@@ -24,7 +28,6 @@ protected:
         };
         AtlasBuildJob job(
             {{Sheet::Marks, side}}, load, [this](Sheet, const Ref<ImagePack>& made) { pack = made; });
-        Progress progress;
         return job.Build(stored, progress);
     }
     /// Those at the places that an index has told.
@@ -38,8 +41,24 @@ protected:
         return counts;
     }
 
+    const Ref<Progress> progress = vorel::MakeRef<Progress>();
     Ref<ImagePack> pack;
 };
+
+TEST_F(Atlas, CountsASheetWhileOthersAreStillLoaded) {
+    std::atomic<int> seen = 0;
+    const auto load = [&](Sheet sheet) {
+        for (int wait = 0; sheet == Sheet::Objects && wait < 500 && seen == 0; ++wait) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            seen = progress->done.load();
+        }
+        return ImagePack::Create();
+    };
+    AtlasBuildJob job({{Sheet::Marks}, {Sheet::Objects}}, load, [](Sheet, const Ref<ImagePack>&) {});
+    job.Build(nullptr, progress);
+    EXPECT_EQ(seen, 1);
+    EXPECT_EQ(progress->done, 2);
+}
 
 TEST_F(Atlas, KeepsToTheLastStartsLayoutUnlessThatIsOfNoUse) {
     const Bytes index = Build(nullptr);
