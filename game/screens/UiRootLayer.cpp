@@ -61,7 +61,7 @@ void UiRootLayer::RefreshBannerSwitch() const {
 
 void UiRootLayer::PlaceViews() {
     RefreshBannerSwitch();
-    vorel::IntPair size = {Display::GetCanvasWidth(), Display::GetCanvasHeight()};
+    vorel::IntPair size = {DeviceCanvas::GetWidth(), DeviceCanvas::GetInstance()->GetHeight()};
     const int32_t bannerHeight = vorel::BannerView::GetHeight();
     if (GameConfig::ButtonBarShown && GameConfig::LayoutKind == BannerInEveryOrientation)
         size.y -= bannerHeight;

@@ -41,8 +41,8 @@ bool DeviceCanvas::HasPointerActivity() const {
 
 FloatVector2 DeviceCanvas::GetMargin() const {
     if (GameConfig::BuildKind != GameConfig::DesktopBuildKind) return {};
-    const IntPair screen = Display::GetScreenSize();
-    return IntPair{(screen.x - GetWidth()) / 2, (screen.y - GetHeight()) / 2}.ToFloatVector2();
+    const IntPair screen = Display::GetScreenSize(), canvas = Display::GetCanvasSize();
+    return IntPair{(screen.x - canvas.x) / 2, (screen.y - canvas.y) / 2}.ToFloatVector2();
 }
 
 int32_t DeviceCanvas::GetWidth() {

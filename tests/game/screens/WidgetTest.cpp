@@ -218,5 +218,16 @@ TEST_F(Widgets, ADraggedListGlidesOnAndChoosesNothing) {
     EXPECT_EQ(screen->confirms, 1);
 }
 
+TEST_F(Widgets, AreLaidOutForTheShapeOfThePictureThatIsTaken) {
+    vorel::DeviceCanvas& device = *vorel::DeviceCanvas::GetInstance();
+    const int32_t before = MainView::GetInstance().GetHeight();
+    device.SetHeightScale(4, 1);
+    Frame();
+    EXPECT_EQ(MainView::GetInstance().GetHeight(), device.GetWidth() / 4);
+    device.ClearHeightScale();
+    Frame();
+    EXPECT_EQ(MainView::GetInstance().GetHeight(), before);
+}
+
 }  // namespace
 }  // namespace game
