@@ -19,7 +19,7 @@ namespace {
 
 constexpr Text TextPackName = u"texts.pack";
 
-constexpr Text SampleKey = u"messages";  // the entry of long texts, which tell how wide a language is
+constexpr Text SampleKey = u"dialogs";  // the entry of long texts, which tell how wide a language is
 
 /// The code and what it falls back to, the closest first.
 Array<Text> FallbackCodesOf(const Text& code) {
@@ -46,8 +46,10 @@ int32_t MeasureScale(const std::vector<Ref<TranslationRecord>>& records) {
         if (length >= 50 && length < 200) samples.push_back(record.get());
     }
 
-    LetterScale::SetDefaultPercent(100);  // still that of the language before
+    const int32_t scaleBefore = LetterScale::GetDefaultPercent();  // stays if this language can't be loaded
+    LetterScale::SetDefaultPercent(100);
     const TextStyle style;
+    LetterScale::SetDefaultPercent(scaleBefore);
     const auto width = [&](const Text& text) {
         return style.MeasureWidthInt(TextMarkup::Untranslated + TextBox::StripResourcePattern(text));
     };

@@ -206,7 +206,7 @@ TEST_F(TextResourcesTest, FindsTheLibrarysTextsByTheirNumbers) {
 
 TEST_F(TextResourcesTest, MeasuresALanguageByItsLettersAlone) {
     const std::string letters(60, 'x');
-    Ship("texts.csv", ToBytes("1,messages,0-0," + letters));
+    Ship("texts.csv", ToBytes("1,dialogs,0-0," + letters));
     TextResources::Initialize();
     const auto percentOf = [](const std::string& translation) {
         EXPECT_TRUE(TextResources::SetLanguage(u"de", ToBytes("@code,de\n#1," + translation), Persist::No));
@@ -216,8 +216,22 @@ TEST_F(TextResourcesTest, MeasuresALanguageByItsLettersAlone) {
     EXPECT_EQ(percentOf("<c=ff0000>" + letters + "</c>"), 100);
 }
 
+TEST_F(TextResourcesTest, KeepsItsLettersWhenAnotherLanguageCannotBeLoaded) {
+    const std::string letters(60, 'x');
+    Ship("texts.csv", ToBytes("1,dialogs,0-0," + letters));
+    TextResources::Initialize();
+    const Bytes german = ToBytes("@code,de\n#1," + letters + std::string(15, 'x'));
+    ASSERT_TRUE(TextResources::SetLanguage(u"de", german, Persist::No));
+    const int32_t percent = TextStyle().GetPercent();
+    ASSERT_LT(percent, 100);
+
+    std::filesystem::remove(content / "texts.pack");
+    EXPECT_FALSE(TextResources::SetLanguage(u"fr", ToBytes("@code,fr\n#1," + letters), Persist::No));
+    EXPECT_EQ(TextStyle().GetPercent(), percent);
+}
+
 TEST_F(TextResourcesTest, MeasuresALanguageAlikeWhateverCameBefore) {
-    Ship("texts.csv", ToBytes("1,messages,0-0," + std::string(60, 'x')));
+    Ship("texts.csv", ToBytes("1,dialogs,0-0," + std::string(60, 'x')));
     TextResources::Initialize();
     const auto percentAfter = [](const std::string& scale, size_t length) {
         EXPECT_TRUE(TextResources::SetLanguage(u"fr", ToBytes("@code,fr\n@scale," + scale), Persist::No));
