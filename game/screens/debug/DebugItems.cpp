@@ -50,7 +50,9 @@
 #include "game/windows/trains/FormationEditorWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
 #include "game/windows/trains/ServicePlanWindow.h"
+#include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/ProfileSampler.h"
 
 namespace game {
 
@@ -294,6 +296,7 @@ private:
     void AddOtherWindows();
     void AddGifts();
     void AddViewSettings();
+    void AddMeasurements();
     void AddNotices();
 
     DebugMenuScreen& menu;
@@ -318,6 +321,7 @@ ItemList::ItemList(DebugMenuScreen& menu) : menu(menu) {
     AddOtherWindows();
     AddGifts();
     AddViewSettings();
+    AddMeasurements();
     AddNotices();
 }
 
@@ -571,6 +575,23 @@ void ItemList::AddViewSettings() {
         u"Depth, percent",
         [&depth] { return depth; },
         [&depth](int step) { depth = Wrap(depth + 10 * step, 10'000); }));
+}
+
+void ItemList::AddMeasurements() {
+    using vorel::DebugLog;
+    using vorel::ProfileSampler;
+    Add({.label = u"Timing overlay", .onConfirm = ProfileSampler::CycleMode, .describe = [] {
+             if (!ProfileSampler::IsShown()) return Text(u"[off]");
+             return Text(ProfileSampler::IsRecording() ? u"[running]" : u"[frozen]");
+         }});
+    const auto addReport = [this](const Text& label, void (*begin)()) {
+        AddClosingDeed(label, [begin](GameContext&) {
+            GameConfig::LoggingEnabled = true;
+            begin();
+        });
+    };
+    addReport(u"Log what is drawn", DebugLog::BeginEventCount);
+    addReport(u"Log where it is drawn", DebugLog::BeginDrawRecords);
 }
 
 void ItemList::AddNotices() {

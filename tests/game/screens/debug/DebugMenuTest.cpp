@@ -5,6 +5,7 @@
 #include "game/screens/debug/DebugMenuScreen.h"
 #include "game/windows/WindowKind.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/graphics/drawing/ProfileSampler.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"
 
@@ -13,7 +14,11 @@ namespace {
 
 struct DebugMenu : testing::Test {
     DebugMenu() { EnterRichStation(game); }
-    ~DebugMenu() override { vorel::GameConfig::BuildKind = vorel::GameConfig::DesktopBuildKind; }
+    ~DebugMenu() override {
+        vorel::GameConfig::BuildKind = vorel::GameConfig::DesktopBuildKind;
+        vorel::ProfileSampler::SetShown(false);
+        vorel::ProfileSampler::SetRecording(false);
+    }
 
     vorel::Ref<DebugMenuScreen> OpenAt(int item) {
         const auto menu = vorel::MakeRef<DebugMenuScreen>();
@@ -29,14 +34,14 @@ struct DebugMenu : testing::Test {
 TEST_F(DebugMenu, TheCursorGoesRoundAndTheListFollows) {
     const auto menu = OpenAt(0);
     game.Tap(SDLK_UP);
-    EXPECT_EQ(menu->GetSettingById(RegionGroup::Cursor), 83);
-    EXPECT_EQ(menu->GetSettingById(RegionGroup::FirstVisible), 72);
+    EXPECT_EQ(menu->GetSettingById(RegionGroup::Cursor), 86);
+    EXPECT_EQ(menu->GetSettingById(RegionGroup::FirstVisible), 75);
     game.Tap(SDLK_DOWN);
     EXPECT_EQ(menu->GetSettingById(RegionGroup::FirstVisible), 0);
 }
 
 TEST_F(DebugMenu, TheGameGoesOnAfterEachItem) {
-    for (int item = 0; item < 84; ++item) {
+    for (int item = 0; item < 87; ++item) {
         SCOPED_TRACE(item);
         const auto menu = OpenAt(item);
         for (const SDL_Keycode key : {SDLK_RIGHT, SDLK_LEFT, SDLK_RETURN}) game.Tap(key);
