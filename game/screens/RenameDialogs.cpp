@@ -17,8 +17,8 @@ namespace {
 
 constexpr int32_t LongestName = 10;
 constexpr Text StationPrompt = u"Name the station", TrainPrompt = u"Name the train";
-// Translators: follows the question for a name.
-constexpr Text LengthNote = u"(up to {0} letters)";
+// Translators: follows the question for a name. Narrow letters take less room, so that more of them fit.
+constexpr Text LengthNote = u"(about {0} letters)";
 
 void AskForName(const Text& prompt, const Text& name, std::function<void(const Text&)> store) {
     const int32_t letters = IsBaseLanguage() ? LongestName / 2 : LongestName;  // wide ones count twice
