@@ -4,6 +4,7 @@
 #include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
 #include "game/context/Settings.h"
+#include "game/data/CharacterDefinition.h"
 #include "game/data/ObjectDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"

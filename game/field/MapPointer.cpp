@@ -57,11 +57,12 @@ bool IsSeenAt(const MapCell& cell, IntPair mapPoint) {
     const ObjectDefinition& definition = object.GetDefinition();
     const vorel::KeyframeSpriteAnimation& picture = GetPackEntry(Sheet::Objects, definition.animationIndex);
     const int time = definition.HasFlag(ObjectFlag::Animated) ? 0 : anchor.GetRotation();
+    constexpr int Solid = 128;  // the opacity that a shadow never has
     const IntPair place = mapPoint - IntPair{anchor.GetScreenX(), anchor.GetScreenY() - definition.height};
     for (vorel::AnimationTrack track(0); track.index < picture.GetTrackCount(); track = track + 1) {
         const std::optional<vorel::AnimationPart> part = picture.SampleTrack(time, track);
         if (!part || !Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox())) continue;
-        if (picture.PixelAt(time, track, place.x - part->x, place.y - part->y).A() > 0) return true;
+        if (picture.PixelAt(time, track, place.x - part->x, place.y - part->y).A() >= Solid) return true;
     }
     return false;
 }

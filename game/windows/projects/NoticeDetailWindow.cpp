@@ -10,6 +10,7 @@
 #include "game/data/ProjectWork.h"
 #include "game/data/RewardLists.h"
 #include "game/data/ids/Mark.h"
+#include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"
