@@ -72,11 +72,10 @@ void DrawPassengers(Graphics2D& g, const PassengerMix& mix, int x, int y) {
     DrawFaces(g, mix, FaceRow::InFront, x + 203, y + 6);
 }
 
-void DrawTerms(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
+void DrawFares(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
     const Text fares =
         FormatAmountDefaultUnit(line.GetLowFare()) + u"\t" + FormatAmountDefaultUnit(line.GetTopFare());
     FillRectColor(g, {x + 62, y + 19, 154, 19}, Palette::Mist);
-    DrawTextColoured(g, DescribeMostPerTrain(line), x + 66, y + 24, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(g, FormatLocalized(FareRange, fares), x + 212, y + 24, Anchor::Right, Palette::Ink);
 }
 
@@ -112,9 +111,11 @@ void DrawLineRow(Graphics2D& g, MapSpotDefinition& line, int x, int y, int frame
     DrawEmblem(g, line, x, y);
     DrawPassengers(g, line.GetPassengerMix(fit), x, y);
     DrawTextOutlined(g, line.name, x + 63, y + 5, Anchor::LeftTop, Palette::Ink, Palette::White);
-    DrawTerms(g, line, x, y);
+    DrawFares(g, line, x, y);
     if (const auto platform = context.formations.FindZoneKeyBySpot(line.id))
         DrawInUse(g, line, *platform, fit, row, frames);
+    else
+        DrawTextColoured(g, DescribeMostPerTrain(line), x + 66, y + 24, Anchor::LeftTop, Palette::Blue);
     line.wasShown = true;
 }
 
