@@ -12,7 +12,7 @@ constexpr Vector Noon{0, 0, 0.7f};  // lifts the sun for the ground, where shado
 constexpr float SunWidth = 0.13f, SunReach = 60, SkyReach = 13;
 constexpr int Turns = 16, SkyRays = 2, GroundRays = 6;
 constexpr Color SunTint{1.03f, 1.01f, 0.97f}, ShadeTint{0.52f, 0.47f, 0.62f}, ShadowColor{0.2f, 0.11f, 0.24f};
-constexpr Color Ink{0.2f, 0.137f, 0.106f}, WindowLight{1, 0.84f, 0.45f};
+constexpr Color Ink{0.2f, 0.137f, 0.106f}, WindowLight{1, 0.84f, 0.45f}, Haze{0.9f, 0.89f, 0.85f};
 
 /// One of `count` points spread evenly over a disc of the radius 1; z lifts it onto a dome.
 Vector OnDisc(int index, int count) {
@@ -156,6 +156,10 @@ Surface SurfaceAt(const Shape& shape, Vector point, Vector normal) {
     Color color = Patterned(*material, point, normal);
     if (material->finish == Finish::Pane) color = Mix(color, White, 0.35f * Streaks(point));
     return {color, material->finish};
+}
+
+Color Behind(float haze, Color color) {
+    return Mix(color, Haze, haze);
 }
 
 Color ByDay(const Surface& surface, Vector normal, const Light& light) {

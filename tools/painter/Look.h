@@ -25,6 +25,7 @@ Pixel ShadowOnGround(const Model& model, const Tracer& tracer, Vector point, int
 Pixel LampsOnGround(const Model& model, const Tracer& tracer, Vector point, int turn);
 
 Surface SurfaceAt(const Shape& shape, Vector point, Vector normal);
+Color Behind(float haze, Color color);  // paler, and closer to all others
 Color ByDay(const Surface& surface, Vector normal, const Light& light);
 Pixel ByNight(const Surface& surface, Color byDay, const Light& light);  // clear where no light falls
 Pixel GlassAt(const Shape& shape, Vector point);

@@ -86,6 +86,7 @@ struct Model {
     std::vector<Point> points;
     std::optional<Footprint> footprint;  // without one, nothing falls on the ground
     std::optional<Frames> frames;
+    float haze = 0;  // how much of it lies before the model on the map, up to 1
     bool readsSeason = false;
 };
 

@@ -258,6 +258,8 @@ private:
             SetFootprint(s, scope);
         else if (s.name == "frames")
             SetFrames(s);
+        else if (s.name == "haze")
+            SetHaze(s);
         else
             return s.name == "group" || s.name == "none";
         return true;
@@ -278,6 +280,10 @@ private:
         if (std::min(count, hold) < 1 || std::max(count, hold) > MostFrames)
             throw vorel::FormatError("both numbers of frames are from 1 to " + std::to_string(MostFrames));
         model.frames = {int(count), int(hold)};
+    }
+
+    void SetHaze(const Statement& s) {
+        if (model.shapes.empty()) model.haze = s.Number(0);
     }
 
     Shape& Target(const Scope& scope) {

@@ -79,7 +79,8 @@ void AddSeason(Still& still, Easel& easel, const Model& model, const Layout& lay
     };
     Cutout night;
     for (size_t track = 0; track < layout.tracks.size(); ++track) {
-        Sprite sprite = PaintSprite(model, {.origin = layout.origin, .layers = layout.tracks[track]});
+        Sprite sprite =
+            PaintSprite(model, {.origin = layout.origin, .layers = layout.tracks[track], .haze = model.haze});
         easel.CheckRoom(sprite.Body(), layout.room.Grown(OutlineMargin), shot.name);
         still.tracks[track].push_back(clipped(sprite.day));
         if (track == 0) night = std::move(sprite.night);

@@ -14,6 +14,7 @@ struct View {
     Box reach{-500, -500, 1000, 1000};  // what lies further out is left out
     std::vector<Layer> layers{};        // only these are seen, though all give shade; none: all
     std::function<Part(const Shape&, Vector point)> partAt{};  // without it, all is the main part
+    float haze = 0;                                            // that lies before it, up to 1
 };
 
 Sprite PaintSprite(const Model& model, const View& view);
