@@ -66,12 +66,19 @@ void DrawSprite(Graphics2D& g, const GameContext& context, const SpriteCommand& 
                                                    : vorel::IntRect{0, 0, part->width, part->height};
     const vorel::FloatVector2 place =
         vorel::IntPair{command.x + part->x + piece.x, command.y + part->y + piece.y}.ToFloatVector2();
+    const vorel::IntRect source = {
+        part->sourceX + piece.x, part->sourceY + piece.y, piece.width, piece.height};
 
     const vorel::ScopedValue mirror(g.imageTransform, part->flipX ? 1 : 0);
-    g.DrawRegion(image,
-                 place.x,
-                 place.y,
-                 {part->sourceX + piece.x, part->sourceY + piece.y, piece.width, piece.height});
+    const auto& [point, scale] = command.shrinking;
+    if (scale == 1) return g.DrawRegion(image, place.x, place.y, source);
+    const vorel::FloatVector2 middle = point.ToFloatVector2();
+    g.DrawRegionScaled(image,
+                       {middle.x + (place.x - middle.x) * scale,
+                        middle.y + (place.y - middle.y) * scale,
+                        static_cast<float>(piece.width) * scale,
+                        static_cast<float>(piece.height) * scale},
+                       source);
 }
 
 }  // namespace

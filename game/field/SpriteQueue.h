@@ -37,6 +37,12 @@ struct SpriteBlend {
     int amount = 255;
 };
 
+/// Draws sprites smaller, each moved towards the point.
+struct SpriteShrinking {
+    vorel::IntPair point = {};
+    float scale = 1;
+};
+
 /// One track of an animation, somewhere on the map's picture. Of `Sheet::Labels`: the remark `entry`.
 struct SpriteCommand {
     Sheet sheet;
@@ -51,6 +57,7 @@ struct SpriteCommand {
     bool isLit = false;                           // the car type's lights in place of its body
     bool isTileTop = false;                       // a tile whose neighbours cover all but its top
     vorel::IntRect piece = vorel::IntRect::Null;  // only this much of the picture, from its corner
+    SpriteShrinking shrinking = {};               // the queue's, as the command is added
 };
 
 /// What the command shows. Nothing when it names no picture.
@@ -60,7 +67,10 @@ std::optional<vorel::AnimationPart> SampleSprite(const SpriteCommand& command);
 class SpriteQueue {
 public:
     void ClearSpriteCommands();
-    void AddSpriteCommand(const SpriteCommand& command) { commands.push_back(command); }
+    void AddSpriteCommand(const SpriteCommand& command) {
+        commands.push_back(command);
+        commands.back().shrinking = shrinking;
+    }
     /// Those of equal order stay as they were added.
     void SortSpriteCommands();
 
@@ -73,7 +83,8 @@ public:
     /// For developers: writes its order on each car.
     void DrawSpriteCommandOrders(vorel::Graphics2D& g) const;
 
-    int depthPercent = 100;  // developers can spread the depths
+    SpriteShrinking shrinking;  // of what is added now
+    int depthPercent = 100;     // developers can spread the depths
 
 private:
     struct Place {

@@ -14,6 +14,7 @@
 #include "game/data/ids/Mark.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/TextDrawing.h"
+#include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPainter.h"
@@ -23,6 +24,7 @@
 #include "game/simulation/Train.h"
 #include "game/simulation/TrainFleet.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
@@ -32,6 +34,7 @@ using vorel::IntPair;
 
 constexpr int RoofGearTrack = 1;
 constexpr int CarsPerRoofGear = 3;
+constexpr float LargestLabelZoom = 100;  // larger, it would hide the doors
 
 struct Lighting {
     std::optional<vorel::ColorArgb> tint;
@@ -115,6 +118,9 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
 
     const int32_t order = train.GetCars()[std::clamp(count / 2 + towardsTail, 0, count - 1)].GetDepth() + 10;
     const SpriteBlend blend = SpriteBlend::Translucent(train.GetLabelAlpha());
+    const float scale = std::min(LargestLabelZoom / static_cast<float>(painter.field.camera.GetZoom()), 1.F);
+    const vorel::ScopedValue shrinking(painter.sprites.shrinking,
+                                       {{plate.x + plate.width / 2, plate.Bottom()}, scale});
     painter.sprites.AddSpriteCommand({.sheet = Sheet::Marks,
                                       .entry = Mark::TrainPlate,
                                       .order = order,
