@@ -44,6 +44,7 @@ constexpr int SlowBlinkSeconds = 1800, FastBlinkSeconds = 600;
 constexpr int OpeningHour = 6, OpeningSignMinutes = 20, ClosingHour = 0;
 
 constexpr int FacesPerRow = 6, FacesOfSmallBoard = 4;
+enum BoardTime : int { SmallBoard, LargeBoard, BehindFace };
 
 std::optional<int> GetTimerTime(GoodsUse use) {
     switch (use) {
@@ -183,7 +184,7 @@ void Signs::DrawProgressPanel() const {
         DrawMark(Mark::PointsFull, Digits, 28, y + 1);
     else
         DrawSpriteNumber(sprites,
-                         At(Sheet::Interface, DigitFont::Normal, Digits, 54, y + 4),
+                         At(Sheet::Interface, DigitFont::Dark, Digits, 54, y + 4),
                          kind == IncomeKind::Discovery ? 0 : object.GetGrade(),
                          Anchor::Right);
     if (object.GetPendingIncome() > 0)
@@ -246,9 +247,10 @@ void Signs::DrawFaces() const {
         SpriteCommand face = Sprite(At(Sheet::Characters, Pose::Face, Board + 1, place.x, place.y));
         face.subject = user->GetTypeIndex();
         painter.Paint(anchor.GetFloor(), face);
+        DrawMark(Mark::FaceBoard, Board, place.x, place.y, BehindFace);
         ++count;
     }
-    if (count > 0) DrawMark(Mark::FaceBoard, Board, 0, 0, isLarge ? 1 : 0);
+    if (count > 0) DrawMark(Mark::FaceBoard, Board, 0, 0, isLarge ? LargeBoard : SmallBoard);
 }
 
 }  // namespace
