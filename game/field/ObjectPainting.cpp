@@ -50,8 +50,10 @@ constexpr int LastLiftDoorTime = 2;
 
 // Land that nobody has built on is parted as plots are, and each parcel has its mixture: variants of the
 // town's grass, and after them those of its undergrowth
-constexpr int GrassVariants = 6, UndergrowthVariants = 3;  // for each town
-constexpr int ParcelWidth = 4, ParcelOffset = 3;           // cells
+constexpr int GrassVariants = 6;                   // for each town
+constexpr int WildVariants = 2, FieldPieces = 18;  // of each town's undergrowth
+constexpr int MidstPieces = 3;                     // the others end at one side or more
+constexpr int ParcelWidth = 4, ParcelOffset = 3;   // cells
 using Mixture = std::array<int, 8>;
 constexpr Mixture OpenLand = {0, 0, 0, 0, 1, 1, 2, 2}, WildLand = {0, 1, 1, 2, 6, 6, 6, 7},
                   Field = {8, 8, 8, 8, 8, 8, 8, 8};
@@ -92,6 +94,9 @@ private:
     int GetLoopTime(const ObjectDefinition& definition) const;
     Picture GetGrass(int variant) const;
     Picture GetGrass(const MapCell& cell) const;
+    IntPair GetParcel(const MapCell& cell) const;
+    bool IsOpenLand(const MapCell& cell) const;
+    int ChooseFieldPiece(const MapCell& cell) const;
 
     Picture ChooseTile(const MapCell& cell, const ObjectDefinition& tile) const;
     bool IsInSecondRow(const MapCell& cell, const ObjectDefinition& tile) const;
@@ -233,13 +238,38 @@ Picture CellPainter::GetGrass(int variant) const {
 }
 
 Picture CellPainter::GetGrass(const MapCell& cell) const {
-    const int x = cell.GetX(), y = cell.GetY();
-    const int area = map.GetCell(cell.GetFloor(), map.GetVisibleRect().x, y)->GetMarker();
-    const Mixture& parcel = Parcels[DrawLot((x + ParcelOffset) / ParcelWidth, area) % Parcels.size()];
-    const int variant = parcel[DrawLot(x, y) % parcel.size()];
+    const IntPair place = GetParcel(cell);
+    const Mixture& parcel = Parcels[DrawLot(place.x, place.y) % Parcels.size()];
+    const int variant = parcel[DrawLot(cell.GetX(), cell.GetY()) % parcel.size()];
     if (variant < GrassVariants) return GetGrass(variant);
+    const int wild = variant - GrassVariants, piece = wild < WildVariants ? 0 : ChooseFieldPiece(cell);
     return {&tables.objects[ObjectId::Undergrowth],
-            map.GetStageIndex() * UndergrowthVariants + variant - GrassVariants};
+            map.GetStageIndex() * (WildVariants + FieldPieces) + wild + piece};
+}
+
+/// Its column, and the area in whose rows it lies.
+IntPair CellPainter::GetParcel(const MapCell& cell) const {
+    const MapCell& first = *map.GetCell(cell.GetFloor(), map.GetVisibleRect().x, cell.GetY());
+    return {(cell.GetX() + ParcelOffset) / ParcelWidth, first.GetMarker()};
+}
+
+bool CellPainter::IsOpenLand(const MapCell& cell) const {
+    const ObjectDefinition& tile = cell.CellDefinitionEx(Occupant::Excluded);
+    if (tile.id == tables.grassId) return cell.GetRotationEx(Occupant::Excluded) == 0;
+    // The path to an area is seen once that is laid
+    if (tile.id == ObjectId::Footpath) return !map.IsCellStepTwoBehind(cell);
+    return tile.id == tables.plotId || tile.id == tables.closedAreaId;
+}
+
+/// A field has a rim wherever it ends.
+int CellPainter::ChooseFieldPiece(const MapCell& cell) const {
+    int ends = 0;
+    for (int side = 0; side < GridDirection::Count; ++side) {
+        const MapCell* next = map.GetNeighbourCell(cell, side);
+        if (next && (!IsOpenLand(*next) || GetParcel(*next) != GetParcel(cell))) ends |= 1 << side;
+    }
+    if (ends > 0) return MidstPieces - 1 + ends;
+    return static_cast<int>(DrawLot(cell.GetY(), cell.GetX()) % MidstPieces);
 }
 
 void CellPainter::PaintGlow(int floor, const ObjectDefinition& definition, SpriteCommand sprite) {
@@ -267,12 +297,8 @@ Picture CellPainter::ChooseTile(const MapCell& cell, const ObjectDefinition& til
         if (cell.GetFloor() == groundFloor) return GetGrass(cell);
         return {cell.GetFloor() < groundFloor ? &tables.objects[ObjectId::Earth] : nullptr, 0};
     }
-    if (tile.id == tables.grassId) {
-        const int variant = cell.GetRotationEx(Occupant::Excluded);
-        return variant == 0 ? GetGrass(cell) : GetGrass(variant);
-    }
-    // The path to an area is seen once that is laid
-    if (tile.id == ObjectId::Footpath && !map.IsCellStepTwoBehind(cell)) return GetGrass(cell);
+    if (IsOpenLand(cell)) return GetGrass(cell);
+    if (tile.id == tables.grassId) return GetGrass(cell.GetRotationEx(Occupant::Excluded));
     if (tile.HasFlag(ObjectFlag::Animated) && !cell.GetOccupant()) return {&tile, GetLoopTime(tile)};
     const int variant = cell.GetRotationEx(Occupant::Excluded);
     if (tile.id == ObjectId::Platform)

@@ -9,7 +9,7 @@ namespace painter {
 namespace {
 
 constexpr int DeepestLine = 40;
-constexpr int MostFrames = 64;
+constexpr int MostFrames = 200;
 constexpr float TextDepth = 3;  // how far before and behind its place a text paints
 
 const Values AtRest = {{"season", "0"},
