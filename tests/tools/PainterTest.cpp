@@ -131,6 +131,20 @@ TEST_F(PainterTest, CutsAnEscalatorIntoItsEndsAndMarksTheLanes) {
     EXPECT_TRUE(shows(0, 3) && !shows(5, 3));
 }
 
+TEST_F(PainterTest, PutsHazeBeforeTheModelThatAsksForIt) {
+    Write("map-palette.css", ".felt { fill: #102030 }");
+    const auto getRed = [&](const std::string& firstLines) {
+        const Artwork artwork =
+            Paint("model part\n  haze 0.5\n  ball 2 felt\nmodel thing\n" + firstLines + "  box 12 12 12 felt",
+                  Object(Facility, IsObject, 1));
+        const Picture picture = Picture::FromPng(artwork.images.at(0).In(0));
+        return picture.At(picture.width / 2, picture.height / 2).color.x;
+    };
+    const float clear = getRed("");
+    EXPECT_GT(getRed("  haze 0.5\n"), clear + 0.2f);
+    EXPECT_EQ(getRed("  ball 2 felt\n  part\n"), clear) << "the haze of one of its parts";
+}
+
 TEST_F(PainterTest, RefusesWhatTheGameCouldNotUse) {
     const struct {
         const char* body;
