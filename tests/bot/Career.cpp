@@ -38,11 +38,13 @@ std::unique_ptr<Player> Career::MakePlayer() const {
     switch (options.strategy) {
         case Strategy::Sensible:
         case Strategy::Idle:
-            return std::make_unique<SensiblePlayer>(context, Taste::Mixed);
+            return std::make_unique<SensiblePlayer>(context, Taste::Mixed, Pace::Busy);
+        case Strategy::Beginner:
+            return std::make_unique<SensiblePlayer>(context, Taste::Mixed, Pace::Beginner);
         case Strategy::BestBuy:
-            return std::make_unique<SensiblePlayer>(context, Taste::BestBuy);
+            return std::make_unique<SensiblePlayer>(context, Taste::BestBuy, Pace::Busy);
         case Strategy::Comfort:
-            return std::make_unique<SensiblePlayer>(context, Taste::Comfort);
+            return std::make_unique<SensiblePlayer>(context, Taste::Comfort, Pace::Busy);
         case Strategy::Random:
             return std::make_unique<RandomPlayer>(context, options.seed);
         case Strategy::Wild:
@@ -77,7 +79,8 @@ MonthRecord Career::PlayMonth() {
 }
 
 void Career::MoveOnIfDue() {
-    const bool hasPlan = options.strategy == Strategy::Sensible || options.strategy == Strategy::Comfort;
+    const bool hasPlan = options.strategy == Strategy::Sensible || options.strategy == Strategy::Beginner ||
+                         options.strategy == Strategy::Comfort;
     if (!hasPlan || options.busyPassengers > 0) return;
     const StageDefinition* next = context.tables.stages.Find(context.stages.GetCurrentStageId() + 1);
     if (!next || !next->IsUnlocked() || context.stages.GetCurrentStageRank() > options.lastRank) return;

@@ -13,8 +13,9 @@ namespace game {
 
 enum class Strategy {
     Sensible,
-    BestBuy,  // as sensible, but with one type of facility
-    Comfort,  // as sensible, but with lifts and walkways
+    Beginner,  // as sensible, but with one purchase a minute
+    BestBuy,   // as sensible, but with one type of facility
+    Comfort,   // as sensible, but with lifts and walkways
     Random,
     Idle,  // sensible for two minutes, then gone
     Absent,

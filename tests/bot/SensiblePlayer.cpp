@@ -1,10 +1,13 @@
 #include "tests/bot/SensiblePlayer.h"
 
+#include <functional>
 #include <utility>
 
 #include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
 #include "game/context/StatusMeterPanel.h"
+#include "game/context/Wallet.h"
+#include "tests/bot/Chronicle.h"
 #include "tests/bot/Dispatcher.h"
 #include "tests/bot/Office.h"
 
@@ -12,26 +15,44 @@ namespace game {
 
 namespace {
 
-constexpr int ThinkingSteps = 60;  // between two looks at the station
+constexpr int BusySteps = 60, BeginnerSteps = Chronicle::StepsPerMinute;  // between two looks at the station
+constexpr int RestPeriod = 4;  // months, of which a beginner spends the last looking on
 
 /// When it does its daily rounds.
 enum Hour { Morning = 7, Rush = 8, CharterOffer = 12, Afternoon = 15 };
 
 }  // namespace
 
+bool SensiblePlayer::IsLookingOn() const {
+    return pace == Pace::Beginner && context.calendar.GetMonthIndex() % RestPeriod == RestPeriod - 1;
+}
+
 void SensiblePlayer::Act() {
+    if (IsLookingOn()) return;
     if (const int hour = context.calendar.CurrentHour(); std::exchange(lastHour, hour) != hour)
         OnNewHour(hour);
-    if (++step % ThinkingSteps != 0) return;
+    if (++step % (pace == Pace::Beginner ? BeginnerSteps : BusySteps) != 0) return;
     CollectEverything(context);
     KeepMissionGoing(context);
     AssignLines(context);
-    ManageStaff(context, purse);
-    StartProjects(context, purse);
     HurryProjects(context);
-    builder.Think();
-    ImproveTrains(context, purse);
     UseGoods(context);
+    DoDeeds();
+}
+
+/// What costs coins. A beginner stops after the first.
+void SensiblePlayer::DoDeeds() {
+    const std::function<void()> deeds[] = {
+        [this] { builder.Think(); },
+        [this] { ManageStaff(context, purse); },
+        [this] { StartProjects(context, purse); },
+        [this] { ImproveTrains(context, purse); },
+    };
+    for (const auto& deed : deeds) {
+        const int64_t coins = context.wallet.GetMoney();
+        deed();
+        if (pace == Pace::Beginner && context.wallet.GetMoney() != coins) return;
+    }
 }
 
 void SensiblePlayer::OnNewHour(int hour) {

@@ -20,7 +20,7 @@ constexpr const char* Usage = R"(bot [OPTION]...  plays without a window, and pr
   --stage N          the town to begin in, from 0
   --months M         at most; it also stops when the story is over, and the rank reached
   --seed S
-  --play STRATEGY    sensible, comfort, best-buy, random, idle, absent or wild
+  --play STRATEGY    sensible, beginner, comfort, best-buy, random, idle, absent or wild
   --wild             the same as --play wild
   --busy PASSENGERS  in a station that has everything, with that many about; nobody plays unless asked
   --rank R           stays in each town until it has that rank; 0: for ever
@@ -39,6 +39,7 @@ struct Order {
 
 Strategy ParseStrategy(const std::string& name) {
     static const std::map<std::string, Strategy> Names = {{"sensible", Strategy::Sensible},
+                                                          {"beginner", Strategy::Beginner},
                                                           {"comfort", Strategy::Comfort},
                                                           {"best-buy", Strategy::BestBuy},
                                                           {"random", Strategy::Random},
