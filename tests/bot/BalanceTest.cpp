@@ -17,6 +17,8 @@ namespace {
 constexpr int FirstYearScripts[] = {2,   139, 140, 141, 142, 143, 144, 145, 146, 147, 148, 149,
                                     150, 151, 152, 157, 158, 159, 160, 170, 205, 206, 207};
 
+constexpr int MonthsOfFirstHour = 14;
+
 void ExpectStoryTold(GameContext& context) {
     for (const int script : FirstYearScripts)
         EXPECT_GT(context.tables.scripts[script].runCount, 0) << "script " << script << " has not run";
@@ -76,6 +78,16 @@ TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
 
     career.PlayMonth();  // its last words come on the morning after
     ExpectStoryTold(career.GetContext());
+}
+
+TEST(FirstHour, GivesABeginnerRoomToGrow) {
+    Career career({.strategy = Strategy::Beginner});
+    const Chronicle& chronicle = career.GetChronicle();
+    for (int month = 1; month <= MonthsOfFirstHour; ++month) career.PlayMonth();
+
+    EXPECT_LE(chronicle.FindMinuteOf(Milestone::SecondPlatform).value_or(HUGE_VAL), 30);
+    EXPECT_LE(chronicle.FindMinuteOf(Milestone::SecondFloor).value_or(HUGE_VAL), 60);
+    EXPECT_LT(chronicle.GetLongestLull(0, 60), 5);
 }
 
 TEST(Poverty, EndsWithinAMonthWithOneShop) {
