@@ -59,12 +59,10 @@ bool IsSeenAt(const MapCell& cell, IntPair mapPoint) {
     const int time = definition.HasFlag(ObjectFlag::Animated) ? 0 : anchor.GetRotation();
     constexpr int Solid = 128;  // the opacity that a shadow never has
     const IntPair place = mapPoint - IntPair{anchor.GetScreenX(), anchor.GetScreenY() - definition.height};
-    for (vorel::AnimationTrack track(0); track.index < picture.GetTrackCount(); track = track + 1) {
-        const std::optional<vorel::AnimationPart> part = picture.SampleTrack(time, track);
-        if (!part || !Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox())) continue;
-        if (picture.PixelAt(time, track, place.x - part->x, place.y - part->y).A() >= Solid) return true;
-    }
-    return false;
+    constexpr vorel::AnimationTrack Body(0);
+    const std::optional<vorel::AnimationPart> part = picture.SampleTrack(time, Body);
+    return part && Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox()) &&
+           picture.PixelAt(time, Body, place.x - part->x, place.y - part->y).A() >= Solid;
 }
 
 }  // namespace

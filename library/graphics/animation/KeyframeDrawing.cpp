@@ -3,6 +3,7 @@
 
 #include "library/foundation/maths/Matrix3x3.h"
 #include "library/foundation/program/DebugLog.h"
+#include "library/foundation/values/Numbers.h"
 #include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
@@ -40,7 +41,11 @@ Ref<ImageTexture> KeyframeSpriteAnimation::GetPackImage(int32_t index) const {
 ColorArgb KeyframeSpriteAnimation::PixelAt(int32_t time, AnimationTrack track, int32_t dx, int32_t dy) const {
     const auto part = SampleTrack(time, track);
     const Ref<ImageTexture> image = part ? GetPackImage(part->kind) : nullptr;
-    return image ? image->GetPixelColor(part->sourceX + dx, part->sourceY + dy) : ColorArgb();
+    if (!image) return {};
+    image->EnsureLoaded();
+    const FloatVector2 texels = image->GetTexelsPerUnit();
+    return image->GetPixelColor(TruncateToInt(static_cast<float>(part->sourceX + dx) * texels.x),
+                                TruncateToInt(static_cast<float>(part->sourceY + dy) * texels.y));
 }
 
 void KeyframeSpriteAnimation::DrawPart(Graphics2D& g, float x, float y, const ImageSet& images,
