@@ -59,16 +59,6 @@ void PlayOpeningSound(Sounds& sounds, Sound sound) {
     isGreat ? sounds.RequestSoundPausingMusic(sound) : sounds.RequestSound(sound);
 }
 
-/// The wheel stands for the arrows. These would take the cursor round in the list, or turn a tab.
-void ScrollByWheel(vorel::DeviceCanvas& device, ScrollGridMenu& list) {
-    const bool down = device.keys.KeyRepeated(VirtualKey::Down), up = device.keys.KeyRepeated(VirtualKey::Up);
-    if (!vorel::KeyHistory::plainRepeat || down == up) return;
-    const bool isAtEnd =
-        down ? list.GetTopRow() >= list.GetRowCount() - list.GetVisibleRows() : list.GetTopRow() <= 0;
-    if (!isAtEnd) list.UpdateRowScroll();
-    device.keys.GetKeyHistory().Reset();
-}
-
 void AddArrowStrip(Graphics2D& g, const IntRect& area, uint32_t key, vorel::LayoutOptions::Margins margins) {
     const auto [left, right, top, bottom] = margins;
     MainView::DrawWidget(g,
@@ -115,9 +105,19 @@ bool GameWindow::Update() {
     TickPicture(InterfacePicture::CursorLeft);
     TickPicture(InterfacePicture::Cursor);
     if (WasJustShown(shownAt)) device.keys.GetKeyHistory().Reset();
-    if (list && !list->IsHorizontal()) ScrollByWheel(device, *list);
+    if (list && !list->IsHorizontal()) ScrollByWheel();
     UpdateKind();
     return true;
+}
+
+/// The wheel stands for the arrows. These would take the cursor round in the list, or turn a tab.
+void GameWindow::ScrollByWheel() {
+    const bool down = device.keys.KeyRepeated(VirtualKey::Down), up = device.keys.KeyRepeated(VirtualKey::Up);
+    if (!vorel::KeyHistory::plainRepeat || down == up || WheelLeavesList(down)) return;
+    const bool isAtEnd =
+        down ? list->GetTopRow() >= list->GetRowCount() - list->GetVisibleRows() : list->GetTopRow() <= 0;
+    if (!isAtEnd) list->UpdateRowScroll();
+    device.keys.GetKeyHistory().Reset();
 }
 
 void GameWindow::StepCameraEffect() {

@@ -124,6 +124,11 @@ bool ObjectDetailWindow::ScrollSources() {
     return list->UpdateRowScroll(ScrollGridMenu::ReportWrap::Yes) != 0 && list->HasWrapped();
 }
 
+/// The shelves lie above the list.
+bool ObjectDetailWindow::WheelLeavesList(bool down) const {
+    return pageIndex == Shelves ? down : !down && list->GetTopRow() <= 0;
+}
+
 void ObjectDetailWindow::ShowOtherPage() {
     pageIndex = pageIndex == Shelves ? Sources : Shelves;
     list->ResetScroll();

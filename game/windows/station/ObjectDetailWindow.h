@@ -25,6 +25,7 @@ private:
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
     void OnCursorSet() override { Preview(nullptr); }
+    bool WheelLeavesList(bool down) const override;
 
     // ObjectDetailWindow.cpp
     vorel::Ref<RatedMapObject> FindObject() const;  // null: there is none, or it has gone

@@ -84,6 +84,20 @@ TEST_F(StationWindows, DetailPagesTurnByKeysAndClicks) {
     EXPECT_EQ(getPage(), 1);
 }
 
+TEST_F(StationWindows, TheWheelTurnsDetailPagesDownAndBackUp) {
+    const auto window = CreateObjectDetailFromHolder(*GetShop(context, Shop::Let));
+    game.Open(window);
+    const auto turnWheel = [&](int direction) {
+        for (int notch = 0; notch < 20; ++notch) {
+            game.Wheel(direction);
+            game.Frame(2);
+        }
+        return window->GetSettingById(RegionGroup::Page);
+    };
+    EXPECT_EQ(turnWheel(-1), 1);
+    EXPECT_EQ(turnWheel(1), 0);
+}
+
 TEST_F(StationWindows, ATenantLeavesForGoodwill) {
     const auto shop = GetShop(context, Shop::Let);
     for (ObjectOptionDefinition& tenant : context.tables.tenants)
