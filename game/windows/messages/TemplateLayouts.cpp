@@ -506,7 +506,7 @@ class StaffPortraitScene : public TemplateScene {
     void DrawPicture(Graphics2D& g) const override {
         constexpr Text Words = u"At your service";
         DrawScenePicture(g, CentreX, NicheY, ScenePicture::Showcase);
-        DrawCompositeSpriteOf(g, 140, 71, Pose::Stand + FacingLeft, GetFrames(), character, 200);
+        DrawCompositeSpriteOf(g, CentreX, 71, Pose::Stand + FacingLeft, GetFrames(), character, 165);
         DrawTitledFrame(g, Words, Palette::Ink, {73, Bob(GetFrames()) - 1, 88, 20}, {47});
         DrawHost(g, 45, 112, CheerRight, Host::Narrator);
         DrawHost(g, 185, 112, CheerLeft, Host::Porter);
