@@ -753,8 +753,9 @@ TEST(HostTimer, RunsEachActionOnceWhenItIsDue) {
 
 TEST(HostTimer, AnActionMayScheduleTheNextOne) {
     std::atomic<int> runs = 0;
+    std::function<void()> tick;  // outlives the timer, which may still run it
     HostTimer timer;
-    const std::function<void()> tick = [&] {  // without a main thread it runs on the timer's own
+    tick = [&] {  // without a main thread it runs on the timer's own
         ++runs;
         timer.ScheduleAfter(tick, 0);
     };
