@@ -14,8 +14,6 @@ using vorel::Text;
 
 namespace {
 
-constexpr int UseTimeTarget = RatingCount;  // stands where a rating would
-
 /// The value that changes nothing.
 int GetNeutralValue(const CharacterBonusDefinition& bonus) {
     switch (bonus.bonusType) {

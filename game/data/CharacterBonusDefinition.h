@@ -30,6 +30,7 @@ enum class BonusType : int32_t {
 /// What a hired member of staff does for the station.
 struct CharacterBonusDefinition : DataRecord {
     static constexpr int AnyTarget = -1;
+    static constexpr int UseTimeTarget = RatingCount;  // stands where a rating would
 
     void Parse(TokenReader& reader) override;
     /// That of a character who has none.

@@ -94,7 +94,7 @@ void ObjectDefinition::Parse(TokenReader& reader) {
     incomeKind = reader.NextEnum<IncomeKind>();
     takingsPerUnit = reader.NextInt();
     goodsTier = reader.NextInt();
-    trade = reader.NextInt();
+    trade = reader.NextEnum<Trade>();
     floorNeed = reader.NextEnum<FloorNeed>();
     reader.ReadList(aura);
     flags = reader.NextInt();

@@ -141,7 +141,7 @@ struct ObjectDefinition : FlaggedRecord<ObjectFlag> {
     IncomeKind incomeKind = IncomeKind::None;
     int32_t takingsPerUnit = 1;  // pennies that make one unit of that income
     int32_t goodsTier = 0;       // finds goods of this tier or up to two below; 0: none
-    int32_t trade = -1;          // which tenants apply
+    Trade trade = Trade::None;   // which tenants apply
     FloorNeed floorNeed = FloorNeed::Any;
     ByRating<> aura;  // added to the facilities next to it
 

@@ -21,10 +21,6 @@ namespace game {
 
 namespace {
 
-// As a second operand, these change the comparison
-constexpr int32_t AtLeast = 1;
-constexpr int32_t AtMost = 2;
-
 using Quantity = std::optional<int64_t>;
 
 Quantity MeasureCounter(GameContext& context, Condition condition) {

@@ -11,7 +11,7 @@ namespace game {
 /// What scripts, hints and projects wait for. It holds when the quantity is at least the last operand, unless
 /// told otherwise.
 enum class Condition : int32_t {
-    Year = 0,   // equal; with a second operand of 1, at least
+    Year = 0,   // equal, or `AtLeast`
     Month = 1,  // equal, from 1
     Hour = 2,   // equal
     PeakTrainLoad = 3,
@@ -27,7 +27,7 @@ enum class Condition : int32_t {
     FacilitiesFinished = 13,
     FloorsReady = 14,
     Always = 15,    // goods
-    Tokens = 16,    // with a second operand of 2, at most
+    Tokens = 16,    // or `AtMost`
     Goodwill = 17,  // likewise
     Rank = 36,      // stage, rank at most
     OnStage = 39,   // equal
@@ -56,6 +56,10 @@ enum class Condition : int32_t {
     ServiceCompleted = 65,  // charter, count
     StagesPlayed = 67,
 };
+
+// As the second operand of some conditions, these change the comparison
+inline constexpr int32_t AtLeast = 1;
+inline constexpr int32_t AtMost = 2;
 
 /// What scripts and notices do, each with its operands; those in brackets may be left out.
 enum class Command : int32_t {

@@ -30,7 +30,7 @@ void StagePartSequenceDefinition::Parse(TokenReader& reader) {
     layouts = reader.NextIntArray();
 }
 
-Text GetTradeName(int trade) {
+Text GetTradeName(Trade trade) {
     static const Text Names[] = {u"Café",
                                  u"Boutique",
                                  u"Books",
@@ -44,14 +44,14 @@ Text GetTradeName(int trade) {
                                  u"Pets",
                                  u"Science",
                                  u"Hotel"};
-    return IsValidIndex(Names, trade) ? Names[trade] : Text(u"Shop");
+    return IsValidIndex(Names, ToIndex(trade)) ? Names[ToIndex(trade)] : Text(u"Shop");
 }
 
 void ObjectOptionDefinition::Parse(TokenReader& reader) {
     id = reader.NextInt();
     name = reader.NextString();
     owner = reader.NextInt();
-    trade = reader.NextInt();
+    trade = reader.NextEnum<Trade>();
     stars = reader.NextInt();
     reader.ReadList(ratingBonuses);
     pointsRequired = reader.NextInt();

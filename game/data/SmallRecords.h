@@ -39,7 +39,7 @@ struct StagePartSequenceDefinition : DataRecord {
     std::vector<int32_t> layouts;  // by step; -1: none
 };
 
-vorel::Text GetTradeName(int trade);
+vorel::Text GetTradeName(Trade trade);
 
 /// Somebody who rents a facility.
 struct ObjectOptionDefinition : DataRecord {
@@ -47,7 +47,7 @@ struct ObjectOptionDefinition : DataRecord {
 
     vorel::Text name;
     int32_t owner = 0;  // a character
-    int32_t trade = 0;
+    Trade trade = Trade::Cafe;
     int32_t stars = 1;
     ByRating<> ratingBonuses;
     int32_t pointsRequired = 0, appealRequired = 0;

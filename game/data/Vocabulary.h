@@ -33,6 +33,24 @@ using ByInterest = EnumArray<Interest, T, InterestCount>;
 
 vorel::Text GetInterestName(Interest interest);
 
+/// What a shop sells, and which tenants move in.
+enum class Trade : int32_t {
+    None = -1,
+    Cafe,
+    Boutique,
+    Books,
+    Kit,
+    Greens,
+    Repairs,
+    Dining,
+    Tailoring,
+    Art,
+    Gym,
+    Pets,
+    Science,
+    Hotel,
+};
+
 /// The prices that staff can lower.
 enum class PriceKind : int32_t { Objects, Goods, Cars, HiddenGoods, Extensions, Areas, Floors };
 inline constexpr int PriceKindCount = 7;
