@@ -8,6 +8,7 @@
 #include <string>
 
 #include "engine/Files.h"
+#include "library/foundation/text/Lines.h"
 
 namespace {
 
@@ -16,6 +17,18 @@ using Seal = std::array<uint8_t, sizeof(uint64_t)>;
 
 Seal SealOf(Digest inputs, std::span<const uint8_t> result) {
     return std::bit_cast<Seal>(inputs.Add(result).value);
+}
+
+/// In the form `game/data/ObjectKind.h`.
+std::vector<std::filesystem::path> FindGameHeaders(std::string_view code) {
+    constexpr std::string_view Include = "#include \"";
+    std::vector<std::filesystem::path> headers;
+    while (!code.empty()) {
+        const std::string_view line = vorel::TakeLine(code);
+        if (line.starts_with("#include \"game/"))
+            headers.emplace_back(line.substr(Include.size(), line.rfind('"') - Include.size()));
+    }
+    return headers;
 }
 
 }  // namespace
@@ -34,12 +47,19 @@ Digest& Digest::Add(const Digest& other) {
 }
 
 Digest DigestOfCode(const std::filesystem::path& sources, std::initializer_list<std::string_view> prefixes) {
-    const std::filesystem::path tools = sources / ".." / "tools";
-    Digest digest;
-    for (const std::filesystem::path& file : engine::Files::List(tools)) {
+    const std::filesystem::path project = sources / "..", tools = "tools";
+    std::vector<std::filesystem::path> files;
+    for (const std::filesystem::path& file : engine::Files::List(project / tools)) {
         const auto begins = [&](std::string_view prefix) { return file.string().starts_with(prefix); };
-        if (std::ranges::any_of(prefixes, begins))
-            digest.Add(engine::Files::Read(tools / file).value_or(BuildCache::Bytes()));
+        if (std::ranges::any_of(prefixes, begins)) files.push_back(tools / file);
+    }
+    Digest digest;
+    for (size_t i = 0; i < files.size(); ++i) {  // the headers join the list
+        const BuildCache::Bytes code = engine::Files::Read(project / files[i]).value_or(BuildCache::Bytes());
+        digest.Add(code);
+        for (const std::filesystem::path& header :
+             FindGameHeaders({reinterpret_cast<const char*>(code.data()), code.size()}))
+            if (std::ranges::find(files, header) == files.end()) files.push_back(header);
     }
     return digest;
 }

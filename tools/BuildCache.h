@@ -20,8 +20,8 @@ struct Digest {
     uint64_t value = 0;
 };
 
-/// Stands for those of the builder's own files, beside `sources`, whose names begin so: what they made is
-/// made again when they change.
+/// Stands for those of the builder's own files, beside `sources`, whose names begin so, and for the headers
+/// of the game that they include: what they made is made again when one of these changes.
 Digest DigestOfCode(const std::filesystem::path& sources, std::initializer_list<std::string_view> prefixes);
 
 /// Keeps what takes long to make, for later builds into any folder. A name holds only its newest result, so

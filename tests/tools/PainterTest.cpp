@@ -209,6 +209,31 @@ TEST_F(PainterTest, PaintsAgainOnlyWhatAChangeTouches) {
     EXPECT_TRUE(isPainted());
 }
 
+TEST(DigestOfCode, CountsTheHeadersOfTheGameThatAreIncluded) {
+    const TemporaryFolder project;
+    const auto write = [&](const std::string& name, std::string_view text) {
+        Files::Write(project / name, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+    };
+    write("content/palette.css", "");
+    write("tools/painter/a.cpp", "#include <map>\n\n#include \"game/Kind.h\"\n#include \"tools/Other.h\"\n");
+    write("game/Kind.h", "#include \"game/Code.h\"\n");
+    write("game/Code.h", "#include \"game/Kind.h\"\n");
+
+    const struct {
+        const char* file;
+        bool counts;
+    } cases[] = {{"tools/painter/a.h", true},
+                 {"game/Code.h", true},
+                 {"game/Kind.h", true},
+                 {"game/Window.h", false},
+                 {"tools/Other.h", false}};
+    for (const auto& c : cases) {
+        const Digest before = DigestOfCode(project / "content", {"painter/"});
+        write(c.file, "enum Kind {};\n");
+        EXPECT_EQ(DigestOfCode(project / "content", {"painter/"}) != before, c.counts) << c.file;
+    }
+}
+
 TEST_F(PainterTest, MakesPacksThatAgreeWithWhatItAnswers) {
     Write("models/fixed.model", FixedModels);
     Write("models/a.model", R"(model bush
