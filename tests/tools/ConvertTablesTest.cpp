@@ -61,7 +61,7 @@ each object like cheap | appeal | without
   cart                 |        |
 )")};
     const Catalogue catalogue(sources, "tables");
-    constexpr tables::Word Flags[] = {{"one", 1}, {"two", 2}, {"three", 4}};
+    constexpr tables::Word<int> Flags[] = {{"one", 1}, {"two", 2}, {"three", 4}};
 
     const tables::Record& stall = catalogue.Get("object", 7);
     EXPECT_EQ(stall.GetNumbers("cost", 2), (std::vector{120, 30}));
@@ -116,6 +116,9 @@ TEST(ConvertTables, NamesTheLineAndTheRemedyOfAFault) {
         {"each goods | name\n  new | A | B", "new.table:2: has 3 cells, but its heading has 2"},
         {"script a 300\n  run b\nscript b\n  run a", "new.table:1: script a: it runs itself"},
         {"script a 300\n  runs always\n  when level 2", "new.table:1: script a: with conditions"},
+        {"script a 300\n  when lvl 2", "new.table:2: when: \"lvl\" is none of year, month"},
+        {"script a 300\n  give-bun",
+         "new.table:2: give-bun: \"give-bun\" is none of give-goods, give-tokens"},
         {"script a 300\n  announce character-met", "new.table:2: announce: the layout of character-met"},
         {"script a 300\n  move-in pip", "new.table:2: move-in: pip is no passenger"},
         {"script a 208", "new.table:1: script a: the game never runs this number"},

@@ -11,14 +11,15 @@
 #include "tools/painter/ObjectArt.h"
 
 using namespace painter;
-using namespace ObjectCode;
+using enum game::ObjectKind;
+using enum game::ObjectFlag;
 using engine::Files;
 using vorel::AnimationPart;
 using vorel::ResourcePack;
 
 namespace {
 
-constexpr int32_t Buildable = IsObject | InBuildMenu | HasRatings;
+using Flags = std::vector<game::ObjectFlag>;
 
 constexpr const char* Kiosk = R"(model thing
   box 9 3 5
@@ -45,12 +46,23 @@ model held-camera
   bead
 )";
 
-ObjectOrder Object(int32_t kind, int32_t flags, int32_t size, int32_t id = 112, const char* model = "thing") {
-    ObjectOrder order{{id, model, "a.table:7"}};
-    order.kind = kind;
-    order.flags = flags;
+ObjectOrder Object(game::ObjectKind kind, const Flags& flags, int32_t size, int32_t id = 112,
+                   const char* model = "thing") {
+    ObjectOrder order{{id, model, "a.table:7"}, {.kind = kind}};
+    for (const game::ObjectFlag flag : flags) order.Add(flag);
     order.width = order.depth = size;
     order.userSlots = 1;
+    return order;
+}
+
+ObjectOrder Shop(int32_t size, Flags flags = {}) {
+    flags.insert(flags.end(), {IsObject, InBuildMenu, HasRatings});
+    return Object(Facility, flags, size);
+}
+
+ObjectOrder Washroom() {
+    ObjectOrder order = Shop(2);
+    order.hasPlaceForEachGender = true;
     return order;
 }
 
@@ -82,22 +94,22 @@ protected:
 }  // namespace
 
 TEST_F(PainterTest, TurnsPlacesAndApproachPointsWithThePicture) {
-    const Artwork shop = Paint(Kiosk, Object(Facility, Buildable | TwoFacings, 2));
+    const Artwork shop = Paint(Kiosk, Shop(2, {TwoFacings}));
     EXPECT_EQ(MarkersAt(shop, 2), "15,8 3,13");
     EXPECT_EQ(MarkersAt(shop, 1), "45,8>3 57,13");
     EXPECT_EQ(MarkersAt(shop, 0), MarkersAt(shop, 2));
     EXPECT_EQ(shop.images.size(), 2u);
 
-    const Artwork stall = Paint("model thing\n  ball 2\n  point place\n  point approach at 0 14.4 0",
-                                Object(Facility, Buildable, 1));
+    const Artwork stall =
+        Paint("model thing\n  ball 2\n  point place\n  point approach at 0 14.4 0", Shop(1));
     const char* expected[] = {"30,15 42,9", "30,15>1 42,21", "30,15>2 18,21", "30,15>3 18,9"};
     for (size_t rotation = 0; rotation < 4; ++rotation)
         EXPECT_EQ(MarkersAt(stall, rotation), expected[rotation]);
 }
 
 TEST_F(PainterTest, GivesWhatWindowsShowOneEvenSize) {
-    const Artwork artwork =
-        Paint("model thing\n  box 9 2 3\n  tube 2 12 at 0 -9 0", Object(Facility, IsObject | InBuildMenu, 1));
+    const Artwork artwork = Paint("model thing\n  box 9 2 3\n  tube 2 12 at 0 -9 0",
+                                  Object(Facility, {IsObject, InBuildMenu}, 1));
     const AnimationPart &first = artwork.picture[0][0], &shown = artwork.picture[0][2];
     EXPECT_EQ(first.GetSource(), shown.GetSource());
     EXPECT_EQ(shown.width % 2 + shown.height % 2, 0);
@@ -113,7 +125,7 @@ TEST_F(PainterTest, CutsAnEscalatorIntoItsEndsAndMarksTheLanes) {
   point down at 14.4 46.8 0
   point up at -14.4 -46.8 90
   point down at 14.4 -46.8 90)",
-                                  Object(Stairs, Buildable | Escalator, 2));
+                                  Object(Stairs, {IsObject, InBuildMenu, Escalator}, 2));
     const char* lanes[] = {"66,-6 42,-18",
                            "18,6 -6,-6",
                            "42,18 66,6",
@@ -136,7 +148,7 @@ TEST_F(PainterTest, PutsHazeBeforeTheModelThatAsksForIt) {
     const auto getRed = [&](const std::string& firstLines) {
         const Artwork artwork =
             Paint("model part\n  haze 0.5\n  ball 2 felt\nmodel thing\n" + firstLines + "  box 12 12 12 felt",
-                  Object(Facility, IsObject, 1));
+                  Object(Facility, {IsObject}, 1));
         const Picture picture = Picture::FromPng(artwork.images.at(0).In(0));
         return picture.At(picture.width / 2, picture.height / 2).color.x;
     };
@@ -152,16 +164,14 @@ TEST_F(PainterTest, RefusesWhatTheGameCouldNotUse) {
         const char* complaint;
     } cases[] = {
         {"  tube 2 56",
-         Object(Facility, IsObject | InBuildMenu, 1),
+         Object(Facility, {IsObject, InBuildMenu}, 1),
          "a.model:1: thing leaves its box by 7 at the top"},
-        {"  ball 2",
-         Object(Facility, Buildable, 1),
-         "a.model:1: thing is used by passengers: give it 1 \"point place\""},
+        {"  ball 2", Shop(1), "a.model:1: thing is used by passengers: give it 1 \"point place\""},
         {"  point place\n  point approach",
-         Object(Gate, IsObject | FixedFacing, 1),
+         Object(Gate, {IsObject, FixedFacing}, 1),
          "give it 2 \"point approach\""},
-        {"  point place\n  point approach", Object(Facility, Buildable, 2, 114), "give it 2 \"point place\""},
-        {"  ball 2 at 0 40 0", Object(Stairs, Buildable | Escalator, 2), "needs a \"point up\""},
+        {"  point place\n  point approach", Washroom(), "give it 2 \"point place\""},
+        {"  ball 2 at 0 40 0", Object(Stairs, {IsObject, InBuildMenu, Escalator}, 2), "needs a \"point up\""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.complaint);
@@ -247,9 +257,9 @@ model wagon
     Studio studio(sources.Path(), cache);
     MapPacks packs(studio);
     MapOrders orders;
-    orders.objects = {Object(0, 0, 1, 1, "bush"),
-                      Object(0, IsObject | FixedFacing, 1, 112, "bulb"),
-                      Object(Stairs, IsObject, 2, 113)};
+    orders.objects = {Object(Ground, {}, 1, 1, "bush"),
+                      Object(Ground, {IsObject, FixedFacing}, 1, 112, "bulb"),
+                      Object(Stairs, {IsObject}, 2, 113)};
     orders.characters = {{5, "bead", "a.table:8"}};
     orders.cars = {{0, "wagon", "a.table:9"}};
     const MapPictures pictures = packs.Paint(orders);

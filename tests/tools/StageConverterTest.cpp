@@ -63,27 +63,28 @@ SourceFile Source(const std::string& name, std::string_view text) {
 }
 
 StageConverter MakeConverter() {
-    const std::set<std::string> floor{"StaysBeneath"}, object{"IsObject"};
+    using enum game::ObjectKind;
+    constexpr auto floor = int(game::ObjectFlag::StaysBeneath), object = int(game::ObjectFlag::IsObject);
     return {Source("legend.txt", Legend),
             {
-                {"Empty", {0, "Ground", {}}},
-                {"Grass", {1, "Ground", floor}},
-                {"Track", {2, "Track", {}}},
-                {"Platform", {3, "Platform", floor, 1, 1, 12}},
-                {"Plot", {4, "Unbuilt", {}}},
-                {"ClosedArea", {5, "Ground", {}}},
-                {"Pavement", {20, "Pavement", {}, 1, 1, 12}},
-                {"BookingHall", {21, "Pavement", floor, 1, 1, 12}},
-                {"Lawn", {22, "Ground", floor, 1, 1, 12}},
-                {"Verge", {29, "Ground", floor}},
-                {"Crossing", {42, "Pavement", floor}},
-                {"Footpath", {54, "Pavement", floor}},
-                {"Steps", {59, "Door", object}},
-                {"Threshold", {63, "Pavement", {}, 1, 1, 12}},
-                {"EntryGate", {109, "Gate", object}},
-                {"TicketMachine", {111, "TicketMachine", object}},
-                {"Statue", {150, "Scenery", object, 2, 2, 12, 4}},
-                {"ExitGate", {201, "Gate", object}},
+                {"Empty", {{Ground}, 0}},
+                {"Grass", {{Ground, floor}, 1}},
+                {"Track", {{Track}, 2}},
+                {"Platform", {{Platform, floor, 1, 1, 12}, 3}},
+                {"Plot", {{Unbuilt}, 4}},
+                {"ClosedArea", {{Ground}, 5}},
+                {"Pavement", {{Pavement, 0, 1, 1, 12}, 20}},
+                {"BookingHall", {{Pavement, floor, 1, 1, 12}, 21}},
+                {"Lawn", {{Ground, floor, 1, 1, 12}, 22}},
+                {"Verge", {{Ground, floor}, 29}},
+                {"Crossing", {{Pavement, floor}, 42}},
+                {"Footpath", {{Pavement, floor}, 54}},
+                {"Steps", {{Door, object}, 59}},
+                {"Threshold", {{Pavement, 0, 1, 1, 12}, 63}},
+                {"EntryGate", {{Gate, object}, 109}},
+                {"TicketMachine", {{TicketMachine, object}, 111}},
+                {"Statue", {{Scenery, object, 2, 2, 12}, 150, 4}},
+                {"ExitGate", {{Gate, object}, 201}},
             }};
 }
 

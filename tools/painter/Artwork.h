@@ -4,12 +4,13 @@
 #include <span>
 #include <vector>
 
+#include "game/context/Season.h"
 #include "library/graphics/animation/AnimationPart.h"
 #include "tools/painter/Sprite.h"
 
 namespace painter {
 
-constexpr int SeasonCount = 4;
+using game::SeasonCount;
 
 /// What the game finds places by: a user's, or a lane's.
 constexpr int32_t MarkerPoint = -99;

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "game/data/ids/CarPicture.h"
 #include "tools/Parallel.h"
 
 namespace painter {
@@ -141,8 +142,8 @@ Commission CommissionCar(const ModelOrder& order) {
 }
 
 std::vector<Flipbook> MakeCarAnimations() {
-    using namespace CarAnimation;
-    std::vector<Flipbook> animations(Count);
+    using namespace game::CarPicture;
+    std::vector<Flipbook> animations(LitClosing + CarFrames);
     animations[Body] = animations[Lit] = {{BodyOf(0), BodyOf(1), BodyOf(2)}};
     // Roof gear is painted on the bodies.
     animations[RoofGear].assign(2, std::vector(CarFrames, Marker(AnimationPart::Nothing)));

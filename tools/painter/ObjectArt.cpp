@@ -1,33 +1,23 @@
 #include "tools/painter/ObjectArt.h"
 
+#include "game/data/ids/ObjectPicture.h"
 #include "tools/Parallel.h"
 #include "tools/painter/StairsArt.h"
 #include "tools/painter/Stills.h"
 
 namespace painter {
 
+using game::ObjectFlag;
+using game::ObjectKind;
 using vorel::AnimationPart;
 
 namespace {
 
 constexpr int Rotations = 4, Unturned = 2;
 constexpr int OutlineMargin = 1, ShadowMargin = 6;  // by which they may pass a box
-constexpr int32_t Washroom = 114;                   // has a place for each gender
 
 constexpr Box LiftRoom{-13, -109, 86, 122};
 constexpr int LiftShadowMargin = 24;  // it is high, and stands close to the sides of its room
-
-enum FixedEntry : int32_t {
-    BookingHallWall = 25,
-    Wall = 300,
-    BasementWall = 301,
-    PlatformEnd = 302,
-    BasementPlatformEnd = 304,
-    GateRailing = 306,
-    LiftDoorsOpening = 352,  // + 2 · rotation
-    LiftDoorsClosing = 353,
-    Scaffold = 400,
-};
 
 /// How the stills of one entry are painted.
 struct Layout {
@@ -52,7 +42,7 @@ Box RoomOf(const ObjectOrder& order) {
                                  -15 * (order.width + order.depth - 2) - headroom,
                                  30 * (order.depth + 1),
                                  30);
-    if (order.flags & ObjectCode::InBuildMenu) return box;
+    if (order.Has(ObjectFlag::InBuildMenu)) return box;
     return Box::Between(box.left - 12, box.top - 70, box.Right() + 12, box.Bottom() + 90);
 }
 
@@ -157,12 +147,10 @@ Artwork PaintLiftDoors(Easel& easel, int rotation, const std::vector<int>& third
 }
 
 void CheckPoints(Easel& easel, const ObjectOrder& order) {
-    const bool isUsable =
-        order.kind == ObjectCode::Gate || order.kind == ObjectCode::TicketMachine ||
-        (order.kind == ObjectCode::Facility && order.flags & ObjectCode::HasRatings && order.userSlots > 0);
-    if (!isUsable) return;
+    if (!order.IsUsable() || order.userSlots == 0) return;
     const Model model = easel.Build();
-    const size_t places = order.id == Washroom ? 2 : 1, approaches = order.kind == ObjectCode::Gate ? 2 : 1;
+    const size_t places = order.hasPlaceForEachGender ? 2 : 1,
+                 approaches = order.kind == ObjectKind::Gate ? 2 : 1;
     if (model.FindPoints(Point::Kind::Place).size() < places)
         easel.Refuse("is used by passengers: give it " + std::to_string(places) + " \"point place\"");
     if (model.FindPoints(Point::Kind::Approach).size() < approaches)
@@ -170,17 +158,17 @@ void CheckPoints(Easel& easel, const ObjectOrder& order) {
 }
 
 Artwork PaintObject(Easel& easel, const ObjectOrder& order) {
-    using namespace ObjectCode;
-    if (order.kind == Stairs) return order.flags & Escalator ? PaintEscalator(easel) : PaintStairs(easel);
-    if (order.kind == Lift) return PaintLift(easel);
+    using enum ObjectFlag;
+    if (order.kind == ObjectKind::Stairs)
+        return order.Has(Escalator) ? PaintEscalator(easel) : PaintStairs(easel);
+    if (order.kind == ObjectKind::Lift) return PaintLift(easel);
 
     CheckPoints(easel, order);
     const Layout layout{MiddleOf(order.width, order.depth), RoomOf(order)};
-    if (order.flags & (FixedFacing | Animated)) return PaintFrames(easel, layout, Rotations);
-    if (!(order.flags & IsObject))
-        return PaintFrames(easel, layout, order.flags & InBuildMenu ? Rotations : 1);
-    if (!(order.flags & InBuildMenu) && easel.Build().frames) return PaintFrames(easel, layout, 1);
-    if (order.flags & TwoFacings) return PaintTwoFacings(easel, layout, TurnedShot);
+    if (order.Has(FixedFacing) || order.Has(Animated)) return PaintFrames(easel, layout, Rotations);
+    if (!order.Has(IsObject)) return PaintFrames(easel, layout, order.Has(InBuildMenu) ? Rotations : 1);
+    if (!order.Has(InBuildMenu) && easel.Build().frames) return PaintFrames(easel, layout, 1);
+    if (order.Has(TwoFacings)) return PaintTwoFacings(easel, layout, TurnedShot);
     return PaintShots(
         easel, layout, {TurnedShot(0), TurnedShot(1), TurnedShot(2), TurnedShot(3)}, {0, 1, 2, 3});
 }
@@ -200,14 +188,15 @@ Frame TurnOf(int rotation) {
 }
 
 Commission CommissionObject(const ObjectOrder& order) {
-    std::string manner = order.id == Washroom ? "washroom" : "object";
+    std::string manner = order.hasPlaceForEachGender ? "washroom" : "object";
     for (const int32_t value :
-         {order.kind, order.flags, order.width, order.depth, std::min(order.userSlots, 1)})
+         {int32_t(order.kind), order.flags, order.width, order.depth, std::min(order.userSlots, 1)})
         manner += " " + std::to_string(value);
     return {order, manner, [order](Easel& easel) { return PaintObject(easel, order); }};
 }
 
 std::map<int32_t, Commission> CommissionFixedEntries() {
+    using namespace game::ObjectPicture;
     constexpr std::pair<int32_t, const char*> Walls[] = {
         {BookingHallWall, "booking-hall-wall"},
         {Wall, "wall"},

@@ -1,10 +1,12 @@
 #include "tools/painter/PeopleArt.h"
 
+#include "game/data/ids/Pose.h"
 #include "tools/Parallel.h"
 #include "tools/painter/Icons.h"
 
 namespace painter {
 
+namespace Pose = game::Pose;
 using vorel::AnimationPart;
 
 namespace {
@@ -174,7 +176,7 @@ Image ComposeProps(const std::vector<Artwork>& props) {
 std::vector<Flipbook> MakePoses() {
     using enum Column;
     constexpr int Facings = 4;
-    const std::pair<Pose, std::vector<Beat>> groups[] = {
+    const std::pair<int, std::vector<Beat>> groups[] = {
         {Pose::Walk, {{2, LeftStride}, {2, Stand, 1}, {2, RightStride}, {2, Stand, 1}}},
         {Pose::Reach, {{1, Stand}, {5, Reach}, {3, Reach, 0, Prop::Parcel, 3, -12}, {1, Stand}}},
         {Pose::Cheer,
@@ -200,12 +202,12 @@ std::vector<Flipbook> MakePoses() {
           {4, Reach, 0, Prop::Camera, 3, -13}}},
     };
     std::vector<Flipbook> poses;
-    for (int entry = 0; entry <= int(Pose::Attend); ++entry)
+    for (int entry = 0; entry <= Pose::Attend; ++entry)
         poses.push_back(MakePose({{1, Stand}}, entry % Facings));
     for (const auto& [first, beats] : groups)
-        for (int facing = 0; facing < Facings; ++facing) poses[int(first) + facing] = MakePose(beats, facing);
-    poses[int(Pose::Face)] = {{Shown(FigureImage, FaceCell, 0, 0)}};
-    poses[int(Pose::Attend)] = MakePose(
+        for (int facing = 0; facing < Facings; ++facing) poses[first + facing] = MakePose(beats, facing);
+    poses[Pose::Face] = {{Shown(FigureImage, FaceCell, 0, 0)}};
+    poses[Pose::Attend] = MakePose(
         {{3, LeftStride}, {3, Reach}, {3, RightStride}, {2, Cheer, 1}, {3, Cheer, 3}, {2, Stand}}, 2);
     return poses;
 }

@@ -10,19 +10,6 @@ namespace painter {
 constexpr Box PersonCell{0, 0, 30, 41};
 enum class Column { Stand, LeftStride, RightStride, Reach, Sit, Cheer, Count };
 
-/// The entries of the pack `characters`. To all but `Face` and `Attend` the facing is added.
-enum class Pose {
-    Stand = 0,
-    Walk = 4,
-    Reach = 8,
-    Face = 14,
-    Cheer = 16,
-    Sit = 32,
-    Consume = 36,
-    Admire = 40,
-    Attend = 46
-};
-
 /// Each has one image.
 Commission CommissionCharacter(const ModelOrder& order);
 Commission CommissionHost(const ModelOrder& order);
@@ -31,7 +18,7 @@ Commission CommissionHost(const ModelOrder& order);
 std::vector<Commission> CommissionProps();
 Image ComposeProps(const std::vector<Artwork>& props);
 
-/// The animations of the pack `characters`, by their numbers.
+/// The animations of the pack `characters`, which the game calls `Pose`.
 std::vector<Flipbook> MakePoses();
 
 }  // namespace painter

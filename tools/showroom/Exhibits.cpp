@@ -2,12 +2,16 @@
 
 #include <set>
 
+#include "game/data/ids/CarPicture.h"
+#include "game/data/ids/Pose.h"
 #include "tools/painter/CarArt.h"
 #include "tools/painter/Icons.h"
 #include "tools/painter/ObjectArt.h"
 #include "tools/painter/PeopleArt.h"
 
 using namespace painter;
+using game::ObjectFlag;
+using game::ObjectKind;
 using vorel::AnimationPart;
 
 namespace {
@@ -62,7 +66,7 @@ public:
         std::set<int32_t> seen;
         std::vector<int> times;
         for (int time = 0; time < int(artwork.picture[0].size()); ++time) {
-            const bool isRepeat = order.flags & ObjectCode::TwoFacings && time == 0;
+            const bool isRepeat = order.Has(ObjectFlag::TwoFacings) && time == 0;
             if (!isRepeat && seen.insert(artwork.picture[0][time].kind).second) times.push_back(time);
         }
         return times;
@@ -82,10 +86,10 @@ public:
 
     Cutout InUse(int time, bool isNight) const {
         Cutout scene(Stage);
-        const bool turns =
-            !(order.flags & (ObjectCode::FixedFacing | ObjectCode::Animated | ObjectCode::TwoFacings));
-        const bool coversUsers = order.kind == ObjectCode::Gate ||
-                                 (turns && order.kind != ObjectCode::Stairs && (time == 0 || time == 3));
+        const bool turns = !order.Has(ObjectFlag::FixedFacing) && !order.Has(ObjectFlag::Animated) &&
+                           !order.Has(ObjectFlag::TwoFacings);
+        const bool coversUsers = order.kind == ObjectKind::Gate ||
+                                 (turns && order.kind != ObjectKind::Stairs && (time == 0 || time == 3));
         if (coversUsers) DrawUsers(scene, time, isNight);
         DrawTracks(scene, artwork.picture, time, 0, isNight ? NightSky : White);
         if (isNight) DrawTracks(scene, artwork.glow, time, 0, White);
@@ -99,7 +103,7 @@ private:
         for (size_t track = 0; track < flipbook.size(); ++track) {
             const AnimationPart& part = flipbook[track][time];
             const bool isLaterPhase =
-                order.flags & ObjectCode::Escalator && track > 0 && track < EscalatorPhases;
+                order.Has(ObjectFlag::Escalator) && track > 0 && track < EscalatorPhases;
             if (part.kind >= 0 && !isLaterPhase)
                 scene.Draw(PieceOf(artwork.images[part.kind], part, season), 0, 0, tint);
         }
@@ -115,7 +119,7 @@ private:
                 scene.Draw(Filled({-1, -1, 2, 2}, {1, 0, 1}), marker.x, marker.y);
             if (marker.kind != MarkerPoint) continue;
             const AnimationPart& figure =
-                poses[int(isNight ? Pose::Sit : Pose::Stand) + marker.sourceX][FigureTrack][0];
+                poses[(isNight ? game::Pose::Sit : game::Pose::Stand) + marker.sourceX][FigureTrack][0];
             scene.Draw(PieceOf(user.images[0], figure), marker.x, marker.y, isNight ? Travelling : White);
         }
     }
@@ -152,18 +156,18 @@ Pictures ExhibitCharacter(const Studio& studio, const ModelOrder& order, Detail 
 Pictures ExhibitCar(const Studio& studio, const ModelOrder& order, Detail detail) {
     const Artwork artwork = PaintOne(studio, CommissionCar(order));
     const std::vector<Flipbook> animations = MakeCarAnimations();
-    const std::vector<AnimationPart>& bodies = animations[CarAnimation::Body][0];
+    const std::vector<AnimationPart>& bodies = animations[game::CarPicture::Body][0];
     const Cutout nose = PieceOf(artwork.images[0], bodies.back());
     if (detail == Detail::Glance) return {nose, PaintIcon(studio, IconSheet::Cars, order)};
 
     Cutout boarding = PieceOf(artwork.images[0], bodies[1]), night = Filled(nose.box, NightFloor);
-    const Cutout doors = PieceOf(artwork.images[0], animations[CarAnimation::DoorsOpening][0].back());
+    const Cutout doors = PieceOf(artwork.images[0], animations[game::CarPicture::DoorsOpening][0].back());
     boarding.Draw(doors);
     night.Draw(nose, 0, 0, Travelling);
     night.Draw(doors, 0, 0, Travelling);
     if (artwork.images.size() > 1)
         night.Draw(
-            PieceOf(artwork.images[1], animations[CarAnimation::LitOpening + CarFrames - 1][0].back()));
+            PieceOf(artwork.images[1], animations[game::CarPicture::LitOpening + CarFrames - 1][0].back()));
     return {PieceOf(artwork.images[0], bodies[0]),
             boarding,
             nose,

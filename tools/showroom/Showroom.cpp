@@ -57,11 +57,12 @@ Pictures ExhibitByItsLook(const Studio& studio, const ModelOrder& order) {
         return isPerson ? ExhibitCharacter(studio, order, Detail::Whole) : ExhibitUnchecked(studio, order);
     }
     const auto cells = [](float half) { return std::max(int32_t(std::lround(half * 2 / TileSize)), 1); };
-    ObjectOrder object{order};
+    ObjectOrder object{order, {}};
     object.width = cells(model.footprint->half.x);
     object.depth = cells(model.footprint->half.y);
     if (object.width == 3 && object.depth == 1) return ExhibitCar(studio, order, Detail::Whole);
-    object.flags = ObjectCode::IsObject | (object.width > 1 ? ObjectCode::TwoFacings : 0);
+    object.Add(game::ObjectFlag::IsObject);
+    if (object.width > 1) object.Add(game::ObjectFlag::TwoFacings);
     return ExhibitObject(studio, object, Detail::Whole);
 }
 

@@ -143,11 +143,11 @@ private:
             const auto anyArea = [&](auto test) {
                 return std::ranges::any_of(areas, [&](const Area& area) { return (area.*test)(at); });
             };
-            const std::string& kind = cell.tile.record.kind;
+            const ObjectKind kind = cell.tile.record.kind;
             const bool strays = (cell.Is("Plot") && !anyArea(&Area::HasPlotAt)) ||
                                 (cell.Is("ClosedArea") && !anyArea(&Area::Contains)) ||
-                                (kind == "Platform" && !areas.front().Contains(at)) ||
-                                (kind == "Track" && at.y != areas.front().top + PlatformRows);
+                                (kind == ObjectKind::Platform && !areas.front().Contains(at)) ||
+                                (kind == ObjectKind::Track && at.y != areas.front().top + PlatformRows);
             if (strays) Refuse(at, "`" + cell.tile.name + "` at " + ToText(at) + " belongs to no area");
         }
     }
@@ -180,7 +180,7 @@ private:
             }
             Require({column, y}, "Footpath", "one column of footpath joins all areas");
             const Place barrier{column + 1, y};
-            if (!main.Contains(barrier) || !main[barrier].tile.HasFlag("StaysBeneath"))
+            if (!main.Contains(barrier) || !main[barrier].tile.record.Has(ObjectFlag::StaysBeneath))
                 Require(barrier, "Grass", "barriers will stand right of the footpath");
         }
         for (const Place at : main.FindAll([](const PlanCell& cell) { return cell.Is("Crossing"); })) {

@@ -35,7 +35,7 @@ void CheckStreet(const SourceFile& source, const Plan& main) {
         source.Refuse(main.GetLineOfRow(y), "there must be two entrances, at the two ends of one row");
 
     for (int x = 0; x < main.GetWidth(); ++x) {
-        if (main[{x, y}].tile.record.kind != "Pavement")
+        if (main[{x, y}].tile.record.kind != ObjectKind::Pavement)
             source.Refuse(main.GetLineOfRow(y),
                           "the street between the entrances is broken at " + ToText({x, y}));
     }

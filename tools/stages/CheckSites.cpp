@@ -18,7 +18,7 @@ bool IsDrawn(const PlanCell& cell) {
     return !cell.Is("Empty");
 }
 bool IsGate(const PlanCell& cell) {
-    return cell.object.record.kind == "Gate";
+    return cell.object.record.kind == ObjectKind::Gate;
 }
 bool IsEntryGate(const PlanCell& cell) {
     return cell.object.name == "EntryGate" || cell.object.name == "WideEntryGate";
@@ -27,16 +27,17 @@ bool IsExitGate(const PlanCell& cell) {
     return IsGate(cell) && !IsEntryGate(cell);
 }
 bool IsMachine(const PlanCell& cell) {
-    return cell.object.record.kind == "TicketMachine";
+    return cell.object.record.kind == ObjectKind::TicketMachine;
 }
 bool IsPlatform(const PlanCell& cell) {
-    return cell.tile.record.kind == "Platform";
+    return cell.tile.record.kind == ObjectKind::Platform;
 }
 bool IsForSale(const PlanCell& cell) {
     return cell.Is("Plot") || cell.Is("ClosedArea");
 }
 bool IsWalkable(const PlanCell& cell) {
-    return IsPlatform(cell) || cell.tile.record.kind == "Pavement" || cell.tile.record.kind == "Hall";
+    return IsPlatform(cell) || cell.tile.record.kind == ObjectKind::Pavement ||
+           cell.tile.record.kind == ObjectKind::Hall;
 }
 
 void CheckLanding(const SourceFile& source, const Plan& main, const Site& site, const SiteStep& step) {
@@ -51,7 +52,7 @@ void CheckLanding(const SourceFile& source, const Plan& main, const Site& site, 
         const PlanCell& under = main[landing];
         if (main.IsOuterColumn(landing.x))
             source.Refuse(cell.line, "this row reaches an outer column of the main layout");
-        if (IsForSale(under) || IsPlatform(under) || under.tile.record.kind == "Track" ||
+        if (IsForSale(under) || IsPlatform(under) || under.tile.record.kind == ObjectKind::Track ||
             under.Is("Footpath") || under.Is("Crossing"))
             source.Refuse(cell.line, "this row covers `" + under.tile.name + "` at " + ToText(landing));
     }
@@ -103,7 +104,8 @@ void CheckHeights(const SourceFile& source, const Plan& station) {
         for (const Place next : NeighboursOf(at)) {
             if (!station.Contains(next) || !IsWalkable(station[next])) continue;
             const PlanCell &lower = station[at], &upper = station[next];
-            if (lower.tile.record.height < upper.tile.record.height && lower.object.record.kind != "Door")
+            if (lower.tile.record.height < upper.tile.record.height &&
+                lower.object.record.kind != ObjectKind::Door)
                 source.Refuse(
                     upper.line,
                     "floors of two heights touch at " + ToText(next) + " of the main layout: part them");

@@ -8,6 +8,10 @@
 
 namespace stages {
 
+using game::ObjectFlag;
+using game::ObjectKind;
+using Side = game::LayoutSide;
+
 /// A record of the table `objects` at one of its rotations.
 struct Piece {
     std::string name;  // empty: nothing
@@ -15,7 +19,6 @@ struct Piece {
     int rotation = 0;
 
     explicit operator bool() const { return !name.empty(); }
-    bool HasFlag(const std::string& flag) const { return record.flags.contains(flag); }
 };
 
 struct Place {
@@ -83,9 +86,6 @@ private:
     int line;
     std::vector<Row> rows;
 };
-
-/// As the game stores it.
-enum class Side { After = 0, Before = 1, OnSite = 2 };
 
 struct SiteStep {
     Plan plan;

@@ -2,18 +2,21 @@
 
 #include <initializer_list>
 
+#include "game/data/ids/ObjectId.h"
+#include "game/map/MapCell.h"
 #include "tools/stages/StageChecks.h"
 #include "tools/stages/StageReader.h"
 
+using game::CellFlag;
+using game::MapCell;
+using game::ToIndex;
+namespace ObjectId = game::ObjectId;
 using stages::Place;
 using stages::Plan;
 using stages::PlanCell;
 using stages::Side;
 
 namespace {
-
-constexpr int EntranceFlag = 2, StripFlag = 4;
-constexpr int EmptyTile = 0, NoMarker = -1;
 
 /// Which floors a layout has; only the ground floor is drawn.
 struct Floors {
@@ -48,15 +51,16 @@ private:
             if (floor == floors.ground)
                 WriteCell(plan[at], plan.GetMarker(at.y));
             else
-                Write({EmptyTile, 0, 0, 0, NoMarker});
+                Write({ObjectId::Empty, 0, 0, 0, MapCell::NoMarker});
         }
     }
 
     void WriteCell(const PlanCell& cell, int marker) {
         const bool isStrip = cell.Is("Footpath") || cell.Is("Crossing");
-        const int flags = (cell.isEntrance ? EntranceFlag : 0) | (isStrip ? StripFlag : 0);
+        const int flags =
+            (cell.isEntrance ? ToIndex(CellFlag::Entrance) : 0) | (isStrip ? ToIndex(CellFlag::Strip) : 0);
         if (cell.object)
-            Write({EmptyTile, 0, flags, 1, cell.tile.record.id, cell.tile.rotation, marker});
+            Write({ObjectId::Empty, 0, flags, 1, cell.tile.record.id, cell.tile.rotation, marker});
         else
             Write({cell.tile.record.id, cell.tile.rotation, flags, 0, marker});
     }
@@ -93,7 +97,7 @@ StageColumns StageConverter::AddStage(const SourceFile& source, const StageDeman
     StageColumns columns;
     std::vector<Place> sitePlaces;
     for (const stages::Site& site : stage.sites) {
-        LayoutSequence sequence{static_cast<int>(site.side), {}};
+        LayoutSequence sequence{site.side, {}};
         for (const stages::SiteStep& step : site.steps)
             sequence.layouts.push_back(
                 AddLayout(StagePack::Sites, LayoutWriter(step.plan, {}, {step.origin}).GetText()));
@@ -101,7 +105,7 @@ StageColumns StageConverter::AddStage(const SourceFile& source, const StageDeman
         sitePlaces.push_back(site.at);
     }
     for (const Side side : {Side::Before, Side::After}) {
-        LayoutSequence sequence{static_cast<int>(side), {}};
+        LayoutSequence sequence{side, {}};
         for (const Plan& step : side == Side::Before ? stage.before : stage.after)
             sequence.layouts.push_back(
                 AddLayout(StagePack::Expansions, LayoutWriter(step, {}, {}).GetText()));

@@ -1,18 +1,16 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
+#include "game/data/SmallRecords.h"
 #include "tools/SourceFile.h"
+#include "tools/painter/MapOrders.h"
 
 /// What stages must know of a record of the table `objects`.
-struct StageObject {
+struct StageObject : ObjectTraits {
     int id = 0;
-    std::string kind;             // "Platform"
-    std::set<std::string> flags;  // "StaysBeneath"
-    int width = 1, depth = 1, height = 0;
     int rotations = 0;  // frames of its animation; 0: not known, any will do
 };
 
@@ -35,7 +33,7 @@ struct StageColumns {
 
 /// A record of the table `layout-sequences`; its id is its position.
 struct LayoutSequence {
-    int side = 0;  // as stored: 0 after, 1 before, 2 on the site
+    game::LayoutSide side = game::LayoutSide::OnSite;
     std::vector<int> layouts;
 };
 

@@ -89,13 +89,13 @@ Piece ReadPiece(Line& line, const StageObjects& objects) {
 
 Piece ReadObject(Line& line, const StageObjects& objects) {
     const Piece object = ReadPiece(line, objects);
-    if (!object.HasFlag("IsObject"))
+    if (!object.record.Has(ObjectFlag::IsObject))
         line.Refuse("`" + object.name + "` is a tile, and can't stand on another");
     return object;
 }
 
 void RequireFloorFor(const Line& line, const Piece& object, const PlanCell& cell) {
-    if (!cell.tile.HasFlag("StaysBeneath"))
+    if (!cell.tile.record.Has(ObjectFlag::StaysBeneath))
         line.Refuse("`" + object.name + "` can't stand on `" + cell.tile.name +
                     "`, which lacks `stays-beneath`");
 }
@@ -109,7 +109,7 @@ char ReadSign(Line& line) {
 PlanCell ReadMeaning(Line& line, const StageObjects& objects) {
     PlanCell cell;
     cell.tile = ReadPiece(line, objects);
-    if (cell.tile.HasFlag("IsObject"))
+    if (cell.tile.record.Has(ObjectFlag::IsObject))
         line.Refuse("`" + cell.tile.name + "` needs a tile: write `TILE with` before it");
     cell.isEntrance = line.Take("entrance");
     if (line.Take("with")) {

@@ -13,42 +13,40 @@ namespace tables {
 
 namespace {
 
-using namespace game;
-
 /// A template's layout reads the data that the code gives it.
-constexpr std::pair<int, std::string_view> ExpectedLayouts[] = {
-    {TemplateId::GiftFromCharacter, "gift"},
-    {TemplateId::CharacterMet, "portrait"},
-    {TemplateId::TwoStepUnlock, "introduction"},
-    {TemplateId::LineAssigned, "cheer"},
-    {TemplateId::ObjectLevelUp, "object-level"},
-    {TemplateId::StageUnlocked, "stage"},
-    {TemplateId::ObjectUnlocked, "object"},
-    {TemplateId::ObjectStockAdded, "object"},
-    {TemplateId::CarUnlocked, "car"},
-    {TemplateId::CarsAdded, "car"},
-    {TemplateId::StaffRecommended, "staff-portrait"},
-    {TemplateId::GoodsOpened, "goods-reveal"},
-    {TemplateId::NewResident, "walk-on"},
-    {TemplateId::LevelGateOpened, "cheer"},
-    {TemplateId::LineUnlocked, "cheer"},
-    {TemplateId::FirstPlace, "celebration"},
-    {TemplateId::TrainIsIn, "celebration"},
-    {TemplateId::MoneyReceived, "reward"},
-    {TemplateId::TokensReceived, "reward"},
-    {TemplateId::GoodwillReceived, "reward"},
-    {TemplateId::CarReceived, "reward"},
-    {TemplateId::ObjectReceived, "reward"},
-    {TemplateId::GoodsReceived, "reward"},
+constexpr std::pair<int, TemplateLayout> ExpectedLayouts[] = {
+    {TemplateId::GiftFromCharacter, TemplateLayout::Gift},
+    {TemplateId::CharacterMet, TemplateLayout::Portrait},
+    {TemplateId::TwoStepUnlock, TemplateLayout::Introduction},
+    {TemplateId::LineAssigned, TemplateLayout::Cheer},
+    {TemplateId::ObjectLevelUp, TemplateLayout::ObjectLevel},
+    {TemplateId::StageUnlocked, TemplateLayout::Stage},
+    {TemplateId::ObjectUnlocked, TemplateLayout::Object},
+    {TemplateId::ObjectStockAdded, TemplateLayout::Object},
+    {TemplateId::CarUnlocked, TemplateLayout::Car},
+    {TemplateId::CarsAdded, TemplateLayout::Car},
+    {TemplateId::StaffRecommended, TemplateLayout::StaffPortrait},
+    {TemplateId::GoodsOpened, TemplateLayout::GoodsReveal},
+    {TemplateId::NewResident, TemplateLayout::WalkOn},
+    {TemplateId::LevelGateOpened, TemplateLayout::Cheer},
+    {TemplateId::LineUnlocked, TemplateLayout::Cheer},
+    {TemplateId::FirstPlace, TemplateLayout::Celebration},
+    {TemplateId::TrainIsIn, TemplateLayout::Celebration},
+    {TemplateId::MoneyReceived, TemplateLayout::Reward},
+    {TemplateId::TokensReceived, TemplateLayout::Reward},
+    {TemplateId::GoodwillReceived, TemplateLayout::Reward},
+    {TemplateId::CarReceived, TemplateLayout::Reward},
+    {TemplateId::ObjectReceived, TemplateLayout::Reward},
+    {TemplateId::GoodsReceived, TemplateLayout::Reward},
 };
 
-constexpr std::pair<int, int> ExpectedRoles[] = {
-    {CharacterId::Narrator, Nobody},
-    {CharacterId::SampleStaff, Staff},
-    {CharacterId::DefaultTraveller, Passenger},
-    {CharacterId::RarestCelebrity, Passenger},
-    {CharacterId::SampleRecruit, Staff},
-    {CharacterId::SampleSender, Staff},
+constexpr std::pair<int, Role> ExpectedRoles[] = {
+    {CharacterId::Narrator, Role::None},
+    {CharacterId::SampleStaff, Role::Staff},
+    {CharacterId::DefaultTraveller, Role::Passenger},
+    {CharacterId::RarestCelebrity, Role::Passenger},
+    {CharacterId::SampleRecruit, Role::Staff},
+    {CharacterId::SampleSender, Role::Staff},
 };
 
 /// The code pans the camera or asks again until these have run.
@@ -80,15 +78,16 @@ void CheckScripts(const Catalogue& catalogue) {
 void CheckTemplates(const Catalogue& catalogue) {
     for (const auto& [id, layout] : ExpectedLayouts) {
         const Record& message = catalogue.Get("template", id);
-        message.Require(message.Read("layout").Take(layout),
-                        "the game needs the layout " + std::string(layout));
+        message.Require(message.GetCode("layout", TemplateLayouts) == layout,
+                        "the game needs the layout " + NameOf(layout, TemplateLayouts));
     }
 }
 
 void CheckCharacters(const Catalogue& catalogue) {
     for (const auto& [id, role] : ExpectedRoles) {
         const Record& character = catalogue.Get("character", id);
-        character.Require(character.GetCode("role", Roles, Nobody) == role, "the game expects another role");
+        character.Require(character.GetCode("role", Roles, Role::None) == role,
+                          "the game expects another role");
     }
     const std::string rarest = catalogue.Get("character", CharacterId::RarestCelebrity).GetText("name");
     for (const Record& character : catalogue.All("character"))
@@ -100,12 +99,12 @@ void CheckFacilities(const Catalogue& catalogue) {
     for (const int id :
          {ObjectId::Washroom, ObjectId::RoundBench, ObjectId::LevelUpSample, ObjectId::StaffedShop}) {
         const Record& object = catalogue.Get("object", id);
-        object.Require(ObjectTraits(object).kind == ObjectKind::Facility, "the game expects a facility");
+        object.Require(ReadTraits(object).kind == ObjectKind::Facility, "the game expects a facility");
     }
     const Record& washroom = catalogue.Get("object", ObjectId::Washroom);
-    washroom.Require(ObjectTraits(washroom).userSlots == 2, "it has two users, one of each gender");
+    washroom.Require(ReadTraits(washroom).userSlots == 2, "it has two users, one of each gender");
     const Record& stage = catalogue.Get("object", ObjectId::StaffedShop);
-    stage.Require(ObjectTraits(stage).width == 4, "the attendant performs on a facility of size 4");
+    stage.Require(ReadTraits(stage).width == 4, "the attendant performs on a facility of size 4");
     catalogue.Get("object", ObjectId::LevelUpSample).GetNumber("max-level", {2});
 }
 
@@ -123,7 +122,8 @@ void CheckNamedRecords(const Catalogue& catalogue) {
     CheckFacilities(catalogue);
     for (const int id : NoticeId::All) {
         const Record& notice = catalogue.Get("notice", id);
-        notice.Require(notice.GetCode("action", NoticeActions) == ProjectDone, "its action is project-done");
+        notice.Require(notice.GetCode("action", NoticeActions) == NoticeAction::ProjectDone,
+                       "its action is project-done");
     }
 }
 

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "game/data/ObjectDefinition.h"
+#include "game/data/ids/Remark.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/GoodsTraits.h"
@@ -14,29 +16,37 @@ namespace {
 
 constexpr int ObjectNameLetters = 14, FloorHeight = 12, MostShelves = 10;
 
-constexpr int NoTab = 4;
-constexpr Word Tabs[] = {{"shops", 0}, {"services", 1}, {"decor", 2}, {"ways", 3}};
-constexpr Word Incomes[] = {{"coins", 1}, {"goodwill", 2}, {"points", 4}};
-constexpr int AnyFloor = 2;
-constexpr Word Floors[] = {{"platform", 0}, {"hall", 1}, {"any", AnyFloor}};
+constexpr Word<BuildTab> Tabs[] = {{"shops", BuildTab::Shops},
+                                   {"services", BuildTab::Services},
+                                   {"decor", BuildTab::Decor},
+                                   {"ways", BuildTab::Ways}};
+constexpr Word<IncomeKind> Incomes[] = {
+    {"coins", IncomeKind::Money}, {"goodwill", IncomeKind::Goodwill}, {"points", IncomeKind::Points}};
+constexpr Word<FloorNeed> Floors[] = {
+    {"platform", FloorNeed::Platform}, {"hall", FloorNeed::Hall}, {"any", FloorNeed::Any}};
 
-constexpr int Emote = 0, Act = 1, WaitUseTime = 2, Wait = 3, EndOfUse = 4;
-constexpr Word UseSteps[] = {{"remark", Emote}, {"act", Act}, {"stay", WaitUseTime}, {"wait", Wait}};
-constexpr Word Actions[] = {{"reach", 0}, {"consume", 1}, {"sit", 2}, {"admire", 4}};
-constexpr Word Remarks[] = {{"any-minute", 10},
-                            {"is-it-late", 11},
-                            {"nice-day", 12},
-                            {"la-la-la", 13},
-                            {"here-we-are", 14},
-                            {"at-last", 15},
-                            {"which-way", 16}};
+constexpr Word<UseStep> UseSteps[] = {{"remark", UseStep::Emote},
+                                      {"act", UseStep::Act},
+                                      {"stay", UseStep::WaitUseTime},
+                                      {"wait", UseStep::Wait}};
+constexpr Word<UseAction> Actions[] = {{"reach", UseAction::Reach},
+                                       {"consume", UseAction::Consume},
+                                       {"sit", UseAction::Sit},
+                                       {"admire", UseAction::Admire}};
+constexpr Word<int> Remarks[] = {{"any-minute", Remark::Waiting1},
+                                 {"is-it-late", Remark::Waiting2},
+                                 {"nice-day", Remark::Waiting3},
+                                 {"la-la-la", Remark::Waiting4},
+                                 {"here-we-are", Remark::Arrived1},
+                                 {"at-last", Remark::Arrived2},
+                                 {"which-way", Remark::Arrived3}};
 
 Ints ReadUseStep(Values& values) {
-    const int step = values.NextCode(UseSteps);
-    Ints row{Unused, step};
-    if (step == Act) {
-        row.push_back(values.NextCode(Actions));
-    } else if (step == Wait) {
+    const UseStep step = values.NextCode(UseSteps);
+    Ints row{Unused, ToIndex(step)};
+    if (step == UseStep::Act) {
+        row.push_back(ToIndex(values.NextCode(Actions)));
+    } else if (step == UseStep::Wait) {
         row.push_back(values.NextNumber(Positive));
     } else {
         do row.push_back(values.NextCode(Remarks));
@@ -53,21 +63,23 @@ Grid ReadUseScript(const Record& object, const ObjectTraits& traits) {
         object.Require(script.empty(), "nobody can use it, so it has no field use");
         return script;
     }
-    const auto has = [&](int step) {
-        return std::ranges::any_of(script, [&](const Ints& row) { return row[1] == step; });
+    const auto has = [&](UseStep step) {
+        return std::ranges::any_of(script, [&](const Ints& row) { return row[1] == ToIndex(step); });
     };
-    object.Require(has(Act) || has(WaitUseTime) || has(Wait), "add a use that takes time: act, stay or wait");
-    object.Require(!has(WaitUseTime) || object.Has("use-steps"), "add use-steps: how long its users stay");
+    object.Require(has(UseStep::Act) || has(UseStep::WaitUseTime) || has(UseStep::Wait),
+                   "add a use that takes time: act, stay or wait");
+    object.Require(!has(UseStep::WaitUseTime) || object.Has("use-steps"),
+                   "add use-steps: how long its users stay");
     object.Require(traits.userSlots > 0, "add users: how many can use it at once");
-    script.push_back({Unused, EndOfUse});
+    script.push_back({Unused, ToIndex(UseStep::End)});
     return script;
 }
 
 Grid ReadRatingRanges(const Record& object) {
     Grid ranges;
-    for (const std::string_view rating : {"appeal", "stock", "price", "fare-bonus", "shelves", "rent"}) {
-        const Growth growth =
-            object.GetGrowth(rating, rating == "shelves" ? Range{0, MostShelves} : Range{}, 0);
+    for (const Rating rating : AllRatings) {
+        const Range range = rating == Rating::Shelves ? Range{0, MostShelves} : Range{};
+        const Growth growth = object.GetGrowth(NameOf(rating, Ratings), range, 0);
         ranges.push_back({growth.first, growth.last});
     }
     return ranges;
@@ -87,7 +99,7 @@ void CheckLink(const Catalogue& catalogue, const Record& object, const ObjectTra
     }
     const Record* upperEnd = catalogue.Find("object", object.id + 1);
     object.Require(upperEnd, "the next number belongs to its upper end");
-    const ObjectTraits upper(*upperEnd);
+    const ObjectTraits upper = ReadTraits(*upperEnd);
     const int depth = traits.Has(ObjectFlag::Escalator) ? 1 : 2;
     upperEnd->Require(upper.kind == ObjectKind::Stairs && upper.width == 2 && upper.depth == depth &&
                           upper.height == 0 && !upper.Has(ObjectFlag::InBuildMenu),
@@ -113,7 +125,7 @@ void CheckRent(const Catalogue& catalogue, const Record& object, const ObjectTra
     if (object.GetGrowth("rent", {}, 0).last == 0) return;
     object.Require(traits.width > 1, "what is to let has size 2 or 4");
     object.GetNumber("build-steps", Positive);
-    const int trade = object.GetCode("trade", Trades);
+    const Trade trade = object.GetCode("trade", Trades);
     const auto movesIn = [&](const Record& tenant) {
         return tenant.GetCode("trade", Trades) == trade && IsUndemanding(tenant);
     };
@@ -132,7 +144,7 @@ int ReadGoodsTier(const Catalogue& catalogue, const Record& object) {
 
 void WriteLevels(const Record& object, Row& row) {
     const int maxLevel = object.GetNumber("max-level", Positive, 1);
-    const Record* regular = FindCharacter(object, "regular", Passenger);
+    const Record* regular = FindCharacter(object, "regular", Role::Passenger);
     object.Require(regular || maxLevel == 1, "add regular: the passenger whose visits raise its level");
     row << maxLevel << IdOf(regular) << object.GetNumber("level-uses", {25}, 100);
 }
@@ -144,14 +156,15 @@ void WriteSupply(const Record& object, Row& row) {
 }
 
 Row WriteObject(const Catalogue& catalogue, const Record& object, const MapPictures::Object& picture) {
-    const ObjectTraits traits(object);
+    const ObjectTraits traits = ReadTraits(object);
     CheckShape(catalogue, object, traits);
     CheckRent(catalogue, object, traits);
 
     Row row(object.id);
-    row << object.GetText("name", ObjectNameLetters) << traits.kind << object.GetCode("tab", Tabs, NoTab)
-        << picture.animation << picture.glowAnimation << ReadUseScript(object, traits) << traits.width
-        << traits.depth << traits.height << object.GetCode("interest", Interests, 0)
+    row << object.GetText("name", ObjectNameLetters) << traits.kind
+        << object.GetCode("tab", Tabs, BuildTab::None) << picture.animation << picture.glowAnimation
+        << ReadUseScript(object, traits) << traits.width << traits.depth << traits.height
+        << object.GetCode("interest", Interests, Interest::None)
         << object.GetNumber("interest-strength", {}, 0);
     WriteLevels(object, row);
     row << (object.Has("description") ? object.GetText("description") : NoText)
@@ -163,23 +176,22 @@ Row WriteObject(const Catalogue& catalogue, const Record& object, const MapPictu
         << traits.userSlots << object.GetNumber("path-cost", {1, 4999}, 1)
         << object.GetPair("use-steps", Positive, 0) << object.GetNumber("walk-speed", Positive, 100);
     WriteSupply(object, row);
-    row << object.GetCode("earns", Incomes, 0) << object.GetNumber("pennies-per-unit", Positive, 1)
-        << ReadGoodsTier(catalogue, object) << object.GetCode("trade", Trades, None)
-        << object.GetCode("floor", Floors, AnyFloor)
+    row << object.GetCode("earns", Incomes, IncomeKind::None)
+        << object.GetNumber("pennies-per-unit", Positive, 1) << ReadGoodsTier(catalogue, object)
+        << object.GetCode("trade", Trades, Trade::None) << object.GetCode("floor", Floors, FloorNeed::Any)
         << object.GetAmounts("aura", NeighbourRatings, RatingCount) << traits.flags << InProfile::No;
     return row;
 }
 
 void WriteNeighbours(const Record& object, Table& neighbours) {
-    constexpr int HalvedAtDistance = 1;
     for (Values& values : object.ReadAll("beside")) {
         const Record& neighbour = values.NextRecord("object");
-        if (!ObjectTraits(object).IsRated()) values.Refuse(object.key + " has no ratings to change");
-        if (!ObjectTraits(neighbour).Has(ObjectFlag::IsObject)) values.Refuse(neighbour.key + " is a tile");
-        const int rating = values.NextCode(NeighbourRatings);
+        if (!ReadTraits(object).IsRated()) values.Refuse(object.key + " has no ratings to change");
+        if (!ReadTraits(neighbour).Has(ObjectFlag::IsObject)) values.Refuse(neighbour.key + " is a tile");
+        const Rating rating = values.NextCode(NeighbourRatings);
         const int amount = values.NextNumber(AnyNumber);
         if (amount == 0) values.Refuse("0 changes nothing");
-        const int flags = values.Take("halved") ? HalvedAtDistance : 0;
+        const int flags = values.Take("halved") ? ToIndex(EffectFlag::HalvedAtDistance) : 0;
         values.End();
         neighbours.emplace_back(static_cast<int>(neighbours.size()))
             << object.id << neighbour.id << rating << amount << flags;
@@ -198,18 +210,16 @@ Row WriteTenant(const Record& tenant) {
 void CheckOneOfEach(const Catalogue& catalogue) {
     const auto requireOne = [&](const std::string& what, auto matches) {
         const int count =
-            catalogue.Count("object", [&](const Record& object) { return matches(ObjectTraits(object)); });
+            catalogue.Count("object", [&](const Record& object) { return matches(ReadTraits(object)); });
         catalogue.Require(count == 1, "exactly one object has the " + what);
     };
-    requireOne("kind unbuilt", [](const ObjectTraits& traits) { return traits.kind == ObjectKind::Unbuilt; });
-    requireOne("kind hall", [](const ObjectTraits& traits) { return traits.kind == ObjectKind::Hall; });
-    constexpr Word Flags[] = {{"bare-ground", ObjectFlag::BareGround},
-                              {"closed-area", ObjectFlag::ClosedArea},
-                              {"floor-opening", ObjectFlag::FloorOpening},
-                              {"remove-tool", ObjectFlag::RemoveTool}};
-    for (const Word& flag : Flags)
-        requireOne("flag " + std::string(flag.name),
-                   [&](const ObjectTraits& traits) { return traits.Has(flag.code); });
+    for (const ObjectKind kind : {ObjectKind::Unbuilt, ObjectKind::Hall})
+        requireOne("kind " + NameOf(kind, ObjectKinds),
+                   [&](const ObjectTraits& traits) { return traits.kind == kind; });
+    using enum ObjectFlag;
+    for (const ObjectFlag flag : {BareGround, ClosedArea, FloorOpening, RemoveTool})
+        requireOne("flag " + NameOf(flag, ObjectFlags),
+                   [&](const ObjectTraits& traits) { return traits.Has(flag); });
 }
 
 }  // namespace

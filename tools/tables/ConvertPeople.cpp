@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <set>
 
+#include "game/data/CharacterBonusDefinition.h"
+#include "game/data/CommandChoiceTable.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Dialogs.h"
@@ -13,26 +15,26 @@ namespace tables {
 namespace {
 
 constexpr int PersonNameLetters = 12, MottoLetters = 38;
-constexpr int RewardLevels[] = {3, 5, 10, 20, 30, 40, 50, 60, 70, 80, 90, 99};
+/// In the order of `CharacterDialog`.
 constexpr const char* Occasions[] = {"on-arrival", "on-hiring", "on-leaving", "on-recommending"};
 
-constexpr int StartsMet = 1, StartsRecommending = 2, StartsResident = 4, Attendant = 16;
-constexpr int PassengerFlags = StartsMet | StartsRecommending | StartsResident;
-constexpr Word CharacterFlags[] = {{"starts-known", StartsMet},
-                                   {"starts-recommending", StartsRecommending},
-                                   {"starts-resident", StartsResident},
-                                   {"attendant", Attendant}};
+constexpr Word<CharacterFlag> CharacterFlags[] = {{"starts-known", CharacterFlag::StartsKnown},
+                                                  {"starts-recommending", CharacterFlag::StartsRecommending},
+                                                  {"starts-resident", CharacterFlag::StartsResident},
+                                                  {"attendant", CharacterFlag::Attendant}};
 
-constexpr Word PriceKinds[] = {{"objects", 0},
-                               {"goods", 1},
-                               {"cars", 2},
-                               {"hidden-goods", 3},
-                               {"extensions", 4},
-                               {"areas", 5},
-                               {"floors", 6}};
+constexpr Word<PriceKind> PriceKinds[] = {{"objects", PriceKind::Objects},
+                                          {"goods", PriceKind::Goods},
+                                          {"cars", PriceKind::Cars},
+                                          {"hidden-goods", PriceKind::HiddenGoods},
+                                          {"extensions", PriceKind::Extensions},
+                                          {"areas", PriceKind::Areas},
+                                          {"floors", PriceKind::Floors}};
 
-int NextCodeOrAny(Values& values, Vocabulary words) {
-    return values.Take("any") ? None : values.NextCode(words);
+constexpr int Any = CharacterBonusDefinition::AnyTarget, UseTime = CharacterBonusDefinition::UseTimeTarget;
+
+int NextCodeOrAny(Values& values, const auto& words) {
+    return values.Take("any") ? Any : ToIndex(values.NextCode(words));
 }
 
 Ints NoTargets(Values&) {
@@ -41,7 +43,7 @@ Ints NoTargets(Values&) {
 
 template <const auto& Words>
 Ints OneOf(Values& values) {
-    return {values.NextCode(Words)};
+    return {ToIndex(values.NextCode(Words))};
 }
 
 Ints SomeObjects(Values& values) {
@@ -53,51 +55,49 @@ Ints SomeObjects(Values& values) {
 
 Ints SomePassengers(Values& values) {
     const Ints targets{NextCodeOrAny(values, Groups), NextCodeOrAny(values, Genders)};
-    if (targets == Ints{None, None}) values.Refuse("name a group or a gender");
+    if (targets == Ints{Any, Any}) values.Refuse("name a group or a gender");
     return targets;
 }
 
-constexpr int UseTime = 6;
-
 Ints SomeRating(Values& values) {
     return {NextCodeOrAny(values, Interests),
-            values.Take("use-time") ? UseTime : values.NextCode(RaisedRatings)};
+            values.Take("use-time") ? UseTime : ToIndex(values.NextCode(RaisedRatings))};
 }
 
-struct BonusType {
+struct Bonus {
     std::string_view name;
-    int code;
+    BonusType code;
     Ints (*readTargets)(Values&);
     bool isFactor;  // 100 changes nothing, and 0 would stop what it scales
 };
 
-constexpr BonusType BonusTypes[] = {
-    {"project-speed", 1, OneOf<ProjectCategories>, true},
-    {"object-animation", 2, SomeObjects, true},
-    {"object-walk-speed", 3, SomeObjects, true},
-    {"fewer-delays", 4, NoTargets, false},
-    {"walk-speed", 5, SomePassengers, true},
-    {"budget-and-stamina", 6, SomePassengers, true},
-    {"fare", 7, SomePassengers, false},
-    {"satisfaction", 8, SomePassengers, true},
-    {"discount", 9, OneOf<PriceKinds>, true},
-    {"object-rating", 10, SomeRating, false},
-    {"car-speed", 11, OneOf<CarKinds>, true},
-    {"car-capacity", 12, OneOf<CarKinds>, true},
-    {"car-level", 13, OneOf<CarKinds>, false},
+constexpr Bonus Bonuses[] = {
+    {"project-speed", BonusType::ProjectSpeed, OneOf<ProjectCategories>, true},
+    {"object-animation", BonusType::ObjectAnimation, SomeObjects, true},
+    {"object-walk-speed", BonusType::ObjectWalkSpeed, SomeObjects, true},
+    {"fewer-delays", BonusType::FewerDelays, NoTargets, false},
+    {"walk-speed", BonusType::WalkSpeed, SomePassengers, true},
+    {"budget-and-stamina", BonusType::BudgetAndStamina, SomePassengers, true},
+    {"fare", BonusType::Fare, SomePassengers, false},
+    {"satisfaction", BonusType::Satisfaction, SomePassengers, true},
+    {"discount", BonusType::Discount, OneOf<PriceKinds>, true},
+    {"object-rating", BonusType::ObjectRating, SomeRating, false},
+    {"car-speed", BonusType::CarSpeed, OneOf<CarKinds>, true},
+    {"car-capacity", BonusType::CarCapacity, OneOf<CarKinds>, true},
+    {"car-level", BonusType::CarLevel, OneOf<CarKinds>, false},
 };
 
 /// Answers the bonus's line.
 int WriteBonus(const Record& staff, Table& bonuses) {
     Values values = staff.Read("bonus");
-    const auto type = std::ranges::find(BonusTypes, values.NextWord("a kind of bonus"), &BonusType::name);
-    if (type == std::end(BonusTypes)) values.Refuse("the README beside the tables lists the kinds of bonus");
-    const Ints targets = type->readTargets(values);
+    const Bonus& bonus = values.NextOf(Bonuses);
+    const Ints targets = bonus.readTargets(values);
     values.End();
-    const bool isFactor = type->isFactor || (type->readTargets == SomeRating && targets.back() == UseTime);
+    const bool isFactor =
+        bonus.isFactor || (bonus.code == BonusType::ObjectRating && targets.back() == UseTime);
 
     const int id = static_cast<int>(bonuses.size());
-    bonuses.emplace_back(id) << staff.GetText("bonus-name") << type->code << targets
+    bonuses.emplace_back(id) << staff.GetText("bonus-name") << bonus.code << targets
                              << staff.GetPair("bonus-value", isFactor ? Positive : Range{})
                              << staff.GetNumber("top-level", {1, 99})
                              << staff.GetNumber("training-rate", Positive) << staff.GetText("bonus-text")
@@ -107,12 +107,12 @@ int WriteBonus(const Record& staff, Table& bonuses) {
 
 /// Answers the rewards' line.
 int WriteLevelRewards(const Record& passenger, Table& rewards) {
-    std::vector<Grid> choices;
-    for (const int level : RewardLevels) {
-        Grid& commands = choices.emplace_back();
+    std::vector<CommandList> choices;
+    for (const int level : CommandChoiceTable::RewardLevels) {
+        CommandList& commands = choices.emplace_back();
         for (Values& values : passenger.ReadAll("at-level-" + std::to_string(level))) {
             commands.push_back(ReadLevelReward(values));
-            if (commands.back()[0] == Command::Recommend && !passenger.Has("recommends"))
+            if (commands.back().code == Command::Recommend && !passenger.Has("recommends"))
                 passenger.Refuse("add recommends: whom it makes hireable");
         }
     }
@@ -122,9 +122,10 @@ int WriteLevelRewards(const Record& passenger, Table& rewards) {
 }
 
 /// An occasion that never comes for a character has its first speech.
-Ints WriteSpeeches(const Record& character, int role, Dialogs& dialogs) {
-    character.Require(role != Passenger || character.Has("on-arrival"), "add on-arrival: its first words");
-    character.Require(role != Staff || (character.Has("on-hiring") && character.Has("on-leaving")),
+Ints WriteSpeeches(const Record& character, Role role, Dialogs& dialogs) {
+    character.Require(role != Role::Passenger || character.Has("on-arrival"),
+                      "add on-arrival: its first words");
+    character.Require(role != Role::Staff || (character.Has("on-hiring") && character.Has("on-leaving")),
                       "add what it says on-hiring and on-leaving");
     character.Require(character.Has("recommends") == character.Has("on-recommending"),
                       "recommends and on-recommending go together");
@@ -140,11 +141,14 @@ Ints WriteSpeeches(const Record& character, int role, Dialogs& dialogs) {
     return speeches;
 }
 
-int ReadFlags(const Record& character, int role) {
-    const int flags = character.GetFlags(CharacterFlags);
-    character.Require(role == Passenger || !(flags & PassengerFlags), "these flags are for passengers");
-    character.Require(!(flags & StartsRecommending) || character.Has("recommends"), "add recommends");
-    return flags;
+int ReadFlags(const Record& character, Role role) {
+    using enum CharacterFlag;
+    const auto has = [&](CharacterFlag flag) { return character.HasFlag(CharacterFlags, flag); };
+    character.Require(
+        role == Role::Passenger || !(has(StartsKnown) || has(StartsRecommending) || has(StartsResident)),
+        "these flags are for passengers");
+    character.Require(!has(StartsRecommending) || character.Has("recommends"), "add recommends");
+    return character.GetFlags(CharacterFlags);
 }
 
 void WriteNeeds(const Record& character, Row& row) {
@@ -157,14 +161,16 @@ void WriteNeeds(const Record& character, Row& row) {
 
 Row WriteCharacter(const Catalogue& catalogue, const Record& character, const MapPictures::Character& picture,
                    Dialogs& dialogs, TableSet& set) {
-    const int role = character.GetCode("role", Roles, Nobody);
+    const Role role = character.GetCode("role", Roles, Role::None);
     Row row(character.id);
-    row << character.GetText("name", PersonNameLetters) << character.GetCode("group", Groups, 0)
-        << character.GetCode("gender", Genders, 0) << role << character.GetCode("interest", Interests, 0)
-        << character.GetCode("season", Seasons, 0) << Unused
-        << (role == Staff ? WriteBonus(character, set.staffBonuses) : None)
-        << IdOf(FindCharacter(character, "recommends", Staff))
-        << (role == Passenger ? WriteLevelRewards(character, set.levelRewards) : None)
+    row << character.GetText("name", PersonNameLetters)
+        << character.GetCode("group", Groups, PassengerGroup::Students)
+        << character.GetCode("gender", Genders, Gender::Men) << role
+        << character.GetCode("interest", Interests, Interest::None)
+        << character.GetCode("season", Seasons, Season::Spring) << Unused
+        << (role == Role::Staff ? WriteBonus(character, set.staffBonuses) : None)
+        << IdOf(FindCharacter(character, "recommends", Role::Staff))
+        << (role == Role::Passenger ? WriteLevelRewards(character, set.levelRewards) : None)
         << WriteSpeeches(character, role, dialogs) << character.GetText("motto", MottoLetters)
         << picture.image << picture.icon;
     WriteNeeds(character, row);
@@ -174,18 +180,23 @@ Row WriteCharacter(const Catalogue& catalogue, const Record& character, const Ma
 }
 
 void CheckCast(const Catalogue& catalogue) {
-    const auto countWith = [&](int flags) {
-        return catalogue.Count(
-            "character", [&](const Record& one) { return (one.GetFlags(CharacterFlags) & flags) == flags; });
+    using enum CharacterFlag;
+    const auto countWith = [&](std::initializer_list<CharacterFlag> flags) {
+        return catalogue.Count("character", [&](const Record& one) {
+            return std::ranges::all_of(flags,
+                                       [&](CharacterFlag flag) { return one.HasFlag(CharacterFlags, flag); });
+        });
     };
-    catalogue.Require(countWith(StartsMet) >= 2, "the first crew needs two passengers with starts-known");
-    catalogue.Require(countWith(StartsMet | StartsResident) > 0, "a known passenger must be starts-resident");
-    catalogue.Require(countWith(StartsRecommending) > 0, "a passenger must be starts-recommending");
-    catalogue.Require(countWith(Attendant) == 1, "exactly one character is the attendant");
+    catalogue.Require(countWith({StartsKnown}) >= 2, "the first crew needs two passengers with starts-known");
+    catalogue.Require(countWith({StartsKnown, StartsResident}) > 0,
+                      "a known passenger must be starts-resident");
+    catalogue.Require(countWith({StartsRecommending}) > 0, "a passenger must be starts-recommending");
+    catalogue.Require(countWith({Attendant}) == 1, "exactly one character is the attendant");
 
     const auto fillsMixes = [](const Record& one) {
-        return (one.GetFlags(CharacterFlags) & StartsMet) && one.GetCode("group", Groups, 0) == 0 &&
-               one.GetCode("gender", Genders, 0) == 0;
+        return one.HasFlag(CharacterFlags, StartsKnown) &&
+               one.GetCode("group", Groups, PassengerGroup::Students) == PassengerGroup::Students &&
+               one.GetCode("gender", Genders, Gender::Men) == Gender::Men;
     };
     catalogue.Require(catalogue.Count("character", fillsMixes) > 0,
                       "one of the students' men must be starts-known");

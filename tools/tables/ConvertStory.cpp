@@ -1,5 +1,8 @@
 #include <algorithm>
 
+#include "game/data/EventScript.h"
+#include "game/data/HintDefinition.h"
+#include "game/data/ids/RecordIds.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Dialogs.h"
 #include "tools/tables/Statements.h"
@@ -10,23 +13,26 @@ namespace tables {
 
 namespace {
 
-constexpr int Narrator = 0, HintLetters = 42;
+constexpr int HintLetters = 42;
 constexpr int UnshownHelpPages = 3;  // the game drops the last three
 const std::string BuiltIn = "-";     // the game's code has the text, or nothing shows it
 
-constexpr int OncePerProfile = 0, OncePerGame = 1, EveryTime = 2;
-constexpr Word Frequencies[] = {
-    {"once", OncePerProfile}, {"once-a-town", OncePerGame}, {"always", EveryTime}};
-constexpr Word ScriptFlags[] = {{"not-in-trial", 1}};
-constexpr Word NoticeFlags[] = {{"removed-when-granted", 1}};
+enum class Frequency { OncePerProfile, OncePerGame, EveryTime };
+constexpr Word<Frequency> Frequencies[] = {{"once", Frequency::OncePerProfile},
+                                           {"once-a-town", Frequency::OncePerGame},
+                                           {"always", Frequency::EveryTime}};
+constexpr Word<ScriptFlag> ScriptFlags[] = {{"not-in-trial", ScriptFlag::SkippedInBuildKind3}};
+constexpr Word<NoticeFlag> NoticeFlags[] = {{"removed-when-granted", NoticeFlag::RemovedWhenGranted}};
+constexpr Word<HintPointer> Pointers[] = {
+    {"menu", HintPointer::Menu}, {"meter", HintPointer::Meter}, {"floor-buttons", HintPointer::FloorButtons}};
 
 /// `say TEXT` is the narrator's, `says KEY TEXT` another's.
-Ints ReadScriptCommand(const Record& script, Values& values, Dialogs& dialogs) {
+CommandRow ReadScriptCommand(const Record& script, Values& values, Dialogs& dialogs) {
     const std::string& name = values.GetField().name;
     if (name == "show-letter") values.Refuse("only a notice shows a letter");
     if (name != "say" && name != "says") return ReadCommand(values);
-    const int speaker = name == "say" ? Narrator : values.NextRecord("character").id;
-    return {Command::Say, dialogs.Add(speaker, values, script.id)};
+    const int speaker = name == "say" ? CharacterId::Narrator : values.NextRecord("character").id;
+    return {Command::Say, {dialogs.Add(speaker, values, script.id)}};
 }
 
 void RefuseCircles(const Record& script, std::vector<const Record*> callers = {}) {
@@ -36,16 +42,16 @@ void RefuseCircles(const Record& script, std::vector<const Record*> callers = {}
 }
 
 Row WriteScript(const Record& script, Dialogs& dialogs) {
-    const int frequency = script.GetCode("runs", Frequencies, OncePerProfile);
-    const Grid conditions = ReadConditions(script, "when");
-    script.Require(frequency != EveryTime || conditions.empty(),
+    const Frequency frequency = script.GetCode("runs", Frequencies, Frequency::OncePerProfile);
+    const ConditionList conditions = ReadConditions(script, "when");
+    script.Require(frequency != Frequency::EveryTime || conditions.empty(),
                    "with conditions it would run in every step");
     const int flags = script.GetFlags(ScriptFlags);
-    Grid commands;
+    CommandList commands;
     for (Values& values : script.ReadRemaining())
         commands.push_back(ReadScriptCommand(script, values, dialogs));
-    return Row(script.id) << int{frequency == EveryTime} << conditions << commands << flags
-                          << (frequency == OncePerProfile ? InProfile::Yes : InProfile::No);
+    return Row(script.id) << int{frequency == Frequency::EveryTime} << conditions << commands << flags
+                          << (frequency == Frequency::OncePerProfile ? InProfile::Yes : InProfile::No);
 }
 
 std::string GetTextOrBuiltIn(const Record& record, std::string_view name, int mostLetters = Range{}.most) {
@@ -53,20 +59,20 @@ std::string GetTextOrBuiltIn(const Record& record, std::string_view name, int mo
 }
 
 Row WriteTemplate(const Record& message) {
-    const bool isFramed = !message.Read("layout").Take("celebration");
-    return Row(message.id) << message.GetCode("layout", TemplateLayouts) << message.GetText("title")
-                           << GetTextOrBuiltIn(message, "text") << int{isFramed};
+    const TemplateLayout layout = message.GetCode("layout", TemplateLayouts);
+    const bool isFramed = layout != TemplateLayout::Celebration;
+    return Row(message.id) << layout << message.GetText("title") << GetTextOrBuiltIn(message, "text")
+                           << int{isFramed};
 }
 
 Row WriteHint(const Record& hint) {
-    constexpr int AtNothing = 0, AtMenu = 1;
-    constexpr Word Pointers[] = {{"menu", AtMenu}, {"meter", 2}, {"floor-buttons", 3}};
     hint.Require(hint.Has("from") && hint.Has("until"), "add from and until: when it is shown");
-    int pointer = AtNothing, entry = None;
+    HintPointer pointer = HintPointer::None;
+    int entry = None;
     if (hint.Has("points-at")) {
         Values values = hint.Read("points-at");
         pointer = values.NextCode(Pointers);
-        if (pointer == AtMenu) entry = values.NextCode(MenuEntries);
+        if (pointer == HintPointer::Menu) entry = ToIndex(values.NextCode(MenuEntries));
         values.End();
     }
     return Row(hint.id) << GetTextOrBuiltIn(hint, "text", HintLetters) << ReadConditions(hint, "from")
@@ -93,36 +99,38 @@ Table WriteHelp(const Catalogue& catalogue) {
     return table;
 }
 
-Grid ReadGifts(const Record& notice, int action) {
-    using namespace Command;
-    constexpr int Allowed[] = {GiveGoods, GiveTokens, GiveGoodwill, ShowLetter, GiveMoney};
-    Grid gifts;
+CommandList ReadGifts(const Record& notice, NoticeAction action) {
+    using enum Command;
+    constexpr Command Allowed[] = {GiveGoods, GiveTokens, GiveGoodwill, ShowLetter, GiveMoney};
+    CommandList gifts;
     for (Values& values : notice.ReadRemaining()) {
-        const Ints& gift = gifts.emplace_back(ReadCommand(values));
-        if (std::ranges::count(Allowed, gift[0]) == 0 || gift.size() != 2)
+        const CommandRow& gift = gifts.emplace_back(ReadCommand(values));
+        if (std::ranges::count(Allowed, gift.code) == 0 || gift.operands.size() != 1)
             values.Refuse("a notice shows a letter, and gives goods, tokens, goodwill or coins");
-        if (action == ProjectDone && (gift[0] != GiveGoods || gifts.size() > 1))
+        if (action == NoticeAction::ProjectDone && (gift.code != GiveGoods || gifts.size() > 1))
             values.Refuse("a finished project gives one of the goods at most");
-        if (gift[0] == ShowLetter && (gifts.size() > 1 || action != Gift))
+        if (gift.code == ShowLetter && (gifts.size() > 1 || action != NoticeAction::Gift))
             values.Refuse("a letter comes first, in a notice with the action gift");
     }
     return gifts;
 }
 
 Row WriteNotice(const Record& notice) {
-    constexpr int OfStation = 0, OfProjects = 1, OfLetters = 2;
-    const int action = notice.GetCode("action", NoticeActions);
-    const bool isOfProject = action == ProjectDelayed || action == ProjectDone;
+    const NoticeAction action = notice.GetCode("action", NoticeActions);
+    const bool isOfProject = action == NoticeAction::ProjectDelayed || action == NoticeAction::ProjectDone;
     const std::string name = notice.GetText("name"), message = notice.GetText("message");
     std::string detail = notice.Has("text") ? notice.GetText("text") : NoText;
     if (isOfProject) detail += ' ';  // the name of what was made follows
     const int sender =
-        isOfProject ? None : std::max(IdOf(notice.FindRecord("sender", "character")), Narrator);
+        isOfProject ? None
+                    : std::max(IdOf(notice.FindRecord("sender", "character")), int{CharacterId::Narrator});
     const int flags = notice.GetFlags(NoticeFlags);
-    const Grid gifts = ReadGifts(notice, action);
-    const int group = isOfProject ? OfProjects : notice.Has("show-letter") ? OfLetters : OfStation;
+    const CommandList gifts = ReadGifts(notice, action);
+    const NoticeGroup group = isOfProject                 ? NoticeGroup::Projects
+                              : notice.Has("show-letter") ? NoticeGroup::Letters
+                                                          : NoticeGroup::Station;
     return Row(notice.id) << name << group << action << sender << gifts << detail << message << flags
-                          << (group == OfLetters ? InProfile::Yes : InProfile::No);
+                          << (group == NoticeGroup::Letters ? InProfile::Yes : InProfile::No);
 }
 
 }  // namespace
@@ -131,10 +139,10 @@ void ConvertStory(const Catalogue& catalogue, Dialogs& dialogs, TableSet& set) {
     for (const Record& script : catalogue.All("script")) set.scripts.push_back(WriteScript(script, dialogs));
     for (const Record& script : catalogue.All("script")) RefuseCircles(script);
     set.templates = WriteWithGaps(catalogue.All("template"), WriteTemplate, [](int id) -> Row {
-        return Row(id) << 0 << BuiltIn << BuiltIn << 1;
+        return Row(id) << TemplateLayout::Cheer << BuiltIn << BuiltIn << 1;
     });
     set.hints = WriteWithGaps(catalogue.All("hint"), WriteHint, [](int id) -> Row {
-        return Row(id) << BuiltIn << Grid{} << Grid{} << 0 << None;
+        return Row(id) << BuiltIn << Grid{} << Grid{} << HintPointer::None << None;
     });
     set.help = WriteHelp(catalogue);
     for (const Record& notice : catalogue.All("notice")) set.notices.push_back(WriteNotice(notice));

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "game/data/MissionDefinition.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/ObjectTraits.h"
 #include "tools/tables/Statements.h"
@@ -11,33 +12,31 @@ namespace tables {
 namespace {
 
 constexpr Range WorkHours{1, 5965};  // their seconds times 100 fit an int
-constexpr Word ProjectFlags[] = {{"hidden", 1}};
-constexpr const char* SubjectKinds[] = {"car", "object", "character"};  // by category
+constexpr Word<ProjectFlag> ProjectFlags[] = {{"hidden", ProjectFlag::Hidden}};
 constexpr int LongestMonth = 31;
 
-int ReadNotice(const Record& project, std::string_view name, int action) {
+int ReadNotice(const Record& project, std::string_view name, NoticeAction action) {
     const Record& notice = project.GetRecord(name, "notice");
     if (notice.GetCode("action", NoticeActions) != action)
-        project.Read(name).Refuse(notice.key + " needs the action " +
-                                  std::string(NoticeActions[action].name));
+        project.Read(name).Refuse(notice.key + " needs the action " + NameOf(action, NoticeActions));
     return notice.id;
 }
 
 Ints ReadCampaignEffects(const Record& project) {
-    return {project.GetNumber("wealth", {}, 0),
-            Unused,
-            IdOf(FindCharacter(project, "brings", Passenger)),
-            project.GetNumber("reputation", {}, 0),
-            Unused,
-            Unused,
-            project.GetNumber("points", {}, 0)};
+    Ints effects(decltype(ProjectDefinition::campaignEffects)::size(), Unused);
+    effects[ToIndex(CampaignEffect::Wealth)] = project.GetNumber("wealth", {}, 0);
+    effects[ToIndex(CampaignEffect::NewPassenger)] = IdOf(FindCharacter(project, "brings", Role::Passenger));
+    effects[ToIndex(CampaignEffect::Reputation)] = project.GetNumber("reputation", {}, 0);
+    effects[ToIndex(CampaignEffect::Points)] = project.GetNumber("points", {}, 0);
+    return effects;
 }
 
 /// One that makes something is named after it, unless it says otherwise.
 Row WriteProject(const Record& project) {
-    const int category = project.GetCode("category", ProjectCategories);
-    const bool isCampaign = category == Campaign;
-    const Record& subject = project.GetRecord(isCampaign ? "pictured" : "makes", SubjectKinds[category]);
+    const ProjectCategory category = project.GetCode("category", ProjectCategories);
+    const bool isCampaign = category == ProjectCategory::Campaign;
+    const Record& subject = isCampaign ? project.GetRecord("pictured", "character")
+                                       : project.GetRecord("makes", NameOf(category, ProjectCategories));
     const auto getText = [&](std::string_view name) {
         return (isCampaign || project.Has(name) ? project : subject).GetText(name);
     };
@@ -45,32 +44,41 @@ Row WriteProject(const Record& project) {
     Row row(project.id);
     row << getText("name") << category << subject.id
         << (isCampaign ? 0 : project.GetNumber("amount", Positive)) << getText("description") << Unused
-        << Unused << (category == CarProject ? Goodwill : Money) << project.GetNumber("cost")
-        << project.GetNumber("hours", WorkHours) << ReadConditions(project, "when", Conditions::OfProjects)
-        << NoText << project.GetNumber("unlock-cost") << ReadNotice(project, "delay-notice", ProjectDelayed)
-        << ReadNotice(project, "bonus-notice", ProjectDone) << ReadNotice(project, "done-notice", ProjectDone)
+        << Unused << (category == ProjectCategory::Car ? Currency::Goodwill : Currency::Money)
+        << project.GetNumber("cost") << project.GetNumber("hours", WorkHours)
+        << ReadConditions(project, "when", Conditions::OfProjects) << NoText
+        << project.GetNumber("unlock-cost")
+        << ReadNotice(project, "delay-notice", NoticeAction::ProjectDelayed)
+        << ReadNotice(project, "bonus-notice", NoticeAction::ProjectDone)
+        << ReadNotice(project, "done-notice", NoticeAction::ProjectDone)
         << project.GetNumber("bonus-chance", Percent) << project.GetNumber("delay-chance", Percent)
         << project.GetNumber("delay-hours", WorkHours) << ReadCampaignEffects(project) << Unused
         << (isCampaign ? std::vector{getText("name")} : std::vector<std::string>{});
     return row << project.GetFlags(ProjectFlags) << InProfile::No;
 }
 
-/// Its type and its subject: `serve students men`, `use kiosk`, `earn coins`.
-Ints ReadGoal(Values values) {
-    constexpr int Serve = 0, Use = 1, EarnMoney = 2, EarnGoodwill = 3;
-    constexpr Word Verbs[] = {{"serve", Serve}, {"use", Use}, {"earn", EarnMoney}};
-    constexpr Word Earnings[] = {{"coins", EarnMoney}, {"goodwill", EarnGoodwill}};
+struct Goal {
+    MissionType type;
+    int subject = None;
+};
 
-    int type = values.NextCode(Verbs), subject = None;
+/// `serve students men`, `use kiosk`, `earn coins`.
+Goal ReadGoal(Values values) {
+    using enum MissionType;
+    constexpr Word<MissionType> Verbs[] = {
+        {"serve", ServePassengers}, {"use", UseObject}, {"earn", EarnMoney}};
+    constexpr Word<MissionType> Earnings[] = {{"coins", EarnMoney}, {"goodwill", EarnGoodwill}};
+
+    auto [type, subject] = Goal{values.NextCode(Verbs)};
     if (type == EarnMoney) {
         type = values.NextCode(Earnings);
-    } else if (type == Use) {
+    } else if (type == UseObject) {
         const Record& object = values.NextRecord("object");
-        if (!ObjectTraits(object).IsUsable()) values.Refuse("nobody can use " + object.key);
+        if (!ReadTraits(object).IsUsable()) values.Refuse("nobody can use " + object.key);
         subject = object.id;
     } else if (!values.Take("anybody")) {
-        subject = values.NextCode(OrdinaryGroups) * 2;
-        subject += values.NextCode(Genders);
+        subject = ToIndex(values.NextCode(OrdinaryGroups)) * 2;
+        subject += ToIndex(values.NextCode(Genders));
     }
     values.End();
     return {type, subject};
@@ -81,9 +89,9 @@ int GetDay(const Record& mission) {
 }
 
 Row WriteMission(const Record& mission) {
-    const Ints goal = ReadGoal(mission.Read("goal"));
-    return Row(mission.id) << GetDay(mission) << goal[0] << goal[1] << mission.GetGrowth("target", Positive)
-                           << mission.GetCode("currency", Currencies)
+    const Goal goal = ReadGoal(mission.Read("goal"));
+    return Row(mission.id) << GetDay(mission) << goal.type << goal.subject
+                           << mission.GetGrowth("target", Positive) << mission.GetCode("currency", Currencies)
                            << mission.GetGrowth("reward", Positive);
 }
 

@@ -1,5 +1,7 @@
 #include <set>
 
+#include "game/data/LevelDefinition.h"
+#include "game/data/StageDefinition.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/stages/StageConverter.h"
 #include "tools/tables/Catalogue.h"
@@ -13,10 +15,14 @@ namespace {
 constexpr size_t FewestStages = 3, MostStages = 10, LevelCount = 99, RivalCount = 100;
 constexpr int StationNameLetters = 10, MostPoints = 19'999'999;
 
-constexpr int StartsUnlocked = 2;
-constexpr Word StageFlags[] = {{"has-snow", 1}, {"starts-unlocked", StartsUnlocked}};
-constexpr Word LevelFlags[] = {{"grows-town", 1}, {"grows-sites", 2}};
-constexpr Word IncomeSources[] = {{"rent", 0}, {"takings", 1}, {"goodwill", 2}, {"points", 4}};
+constexpr Word<StageFlag> StageFlags[] = {{"has-snow", StageFlag::HasSnow},
+                                          {"starts-unlocked", StageFlag::StartsUnlocked}};
+constexpr Word<LevelFlag> LevelFlags[] = {{"grows-town", LevelFlag::GrowsTown},
+                                          {"grows-sites", LevelFlag::GrowsSites}};
+constexpr Word<IncomeSource> IncomeSources[] = {{"rent", IncomeSource::Rent},
+                                                {"takings", IncomeSource::Takings},
+                                                {"goodwill", IncomeSource::Goodwill},
+                                                {"points", IncomeSource::Points}};
 
 int GetPointsToNext(const Record& level, const Record& stage) {
     const int64_t points =
@@ -102,9 +108,10 @@ Table WriteRivals(const Catalogue& catalogue) {
 
 Table WriteSeasonBonuses(const Catalogue& catalogue) {
     Table table;
-    std::set<std::pair<int, int>> given;
+    std::set<std::pair<Season, IncomeSource>> given;
     for (const Record& bonus : catalogue.All("season-bonus")) {
-        const int season = bonus.GetCode("season", Seasons), source = bonus.GetCode("source", IncomeSources);
+        const Season season = bonus.GetCode("season", Seasons);
+        const IncomeSource source = bonus.GetCode("source", IncomeSources);
         bonus.Require(given.emplace(season, source).second, "another has this season and source");
         const int percent = bonus.GetNumber("percent", {101});
         table.emplace_back(bonus.id) << season << source << percent
@@ -122,7 +129,7 @@ void ConvertTowns(const Catalogue& catalogue, const MapPictures& pictures,
                       "there must be 3 to 10 stages");
     catalogue.Require(catalogue.All("level").size() == LevelCount, "there must be 99 levels");
     catalogue.Require(catalogue.All("rival").size() == RivalCount, "there must be 100 rivals");
-    stages.front().Require(stages.front().GetFlags(StageFlags) & StartsUnlocked,
+    stages.front().Require(stages.front().HasFlag(StageFlags, StageFlag::StartsUnlocked),
                            "the first is starts-unlocked");
 
     set.levels = WriteLevels(catalogue);

@@ -1,6 +1,9 @@
 #include <algorithm>
 #include <set>
 
+#include "game/data/MapSpotDefinition.h"
+#include "game/data/TrainServiceDefinition.h"
+#include "game/data/ids/RecordIds.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Statements.h"
@@ -11,12 +14,12 @@ namespace tables {
 
 namespace {
 
-constexpr int Placeholder = 1, CarStartsUnlocked = 2, Locomotive = 4;
-constexpr Word CarFlags[] = {
-    {"placeholder", Placeholder}, {"starts-unlocked", CarStartsUnlocked}, {"locomotive", Locomotive}};
-constexpr int LineStartsUnlocked = 1;
-constexpr Word LineFlags[] = {{"starts-unlocked", LineStartsUnlocked}, {"underground", 2}};
-constexpr Word CharterFlags[] = {{"starts-unlocked", 1}};
+constexpr Word<CarFlag> CarFlags[] = {{"placeholder", CarFlag::Placeholder},
+                                      {"starts-unlocked", CarFlag::StartsUnlocked},
+                                      {"locomotive", CarFlag::Locomotive}};
+constexpr Word<LineFlag> LineFlags[] = {{"starts-unlocked", LineFlag::StartsUnlocked},
+                                        {"underground", LineFlag::Underground}};
+constexpr Word<CharterFlag> CharterFlags[] = {{"starts-unlocked", CharterFlag::StartsUnlocked}};
 
 /// Who comes: six weights, for the men and the women of students, workers and seniors.
 Grid ReadMix(const Record& record, Range range) {
@@ -27,10 +30,14 @@ Grid ReadMix(const Record& record, Range range) {
     return mix;
 }
 
+bool IsPlaceholder(const Record& car) {
+    return car.HasFlag(CarFlags, CarFlag::Placeholder);
+}
+
 std::vector<Grid> WriteDoors(const Record& car, const MapPictures::Car& picture) {
     std::vector<Grid> layouts;
     for (const auto& doors : picture.doorLayouts) {
-        car.Require(!doors.empty() || (car.GetFlags(CarFlags) & (Locomotive | Placeholder)),
+        car.Require(!doors.empty() || car.HasFlag(CarFlags, CarFlag::Locomotive) || IsPlaceholder(car),
                     "its model has no door, so it would carry nobody");
         Grid& layout = layouts.emplace_back();
         for (const auto& [x, y] : doors) layout.push_back({x, y});
@@ -52,12 +59,15 @@ Row WriteCar(const Record& car, const MapPictures::Car& picture) {
 }
 
 void CheckCars(const Catalogue& catalogue) {
-    const Record& starter = catalogue.Get("car", 0);
-    starter.Require(
-        starter.GetFlags(CarFlags) == CarStartsUnlocked && starter.GetCode("kind", CarKinds) != Metro,
-        "it is every new platform's train: starts-unlocked, no other flag, and no metro");
-    const auto isPlaceholder = [](const Record& car) { return (car.GetFlags(CarFlags) & Placeholder) != 0; };
-    catalogue.Require(catalogue.Count("car", isPlaceholder) == 1, "exactly one car is the placeholder");
+    const Record& starter = catalogue.Get("car", CarId::Starter);
+    starter.Require(starter.GetFlags(CarFlags) == ToIndex(CarFlag::StartsUnlocked) &&
+                        starter.GetCode("kind", CarKinds) != CarKind::Metro,
+                    "it is every new platform's train: starts-unlocked, no other flag, and no metro");
+    catalogue.Require(catalogue.Count("car", IsPlaceholder) == 1, "exactly one car is the placeholder");
+}
+
+bool StartsUnlocked(const Record& line) {
+    return line.HasFlag(LineFlags, LineFlag::StartsUnlocked);
 }
 
 /// The stages list their lines: `line market-loop 40`.
@@ -71,7 +81,7 @@ Ints ReadReputationNeeded(const Catalogue& catalogue, const Record& line) {
             values.End();
             if (isThis) needed.back() = reputation;
         }
-        stage.Require(needed.back() > 0 || !(line.GetFlags(LineFlags) & LineStartsUnlocked),
+        stage.Require(needed.back() > 0 || !StartsUnlocked(line),
                       "add the line " + line.key + ", which starts unlocked everywhere");
     }
     return needed;
@@ -101,13 +111,15 @@ int GetMonthIndex(const Record& charter) {
 }
 
 Row WriteCharter(const Record& charter) {
-    const Record* guest = FindCharacter(charter, "guest", Passenger);
-    charter.Require(guest && guest->GetCode("group", Groups, 0) == Stars,
-                    "its guest must be one of the stars");
+    const Record* guest = FindCharacter(charter, "guest", Role::Passenger);
+    charter.Require(
+        guest && guest->GetCode("group", Groups, PassengerGroup::Students) == PassengerGroup::Celebrities,
+        "its guest must be one of the stars");
     return Row(charter.id) << charter.GetText("name") << Unused << GetMonthIndex(charter)
-                           << charter.GetCode("currency", Currencies, Money) << charter.GetGrowth("cost")
-                           << charter.GetCode("group", OrdinaryGroups) << charter.GetCode("gender", Genders)
-                           << charter.GetGrowth("riders", Positive) << charter.GetCode("interest", Interests)
+                           << charter.GetCode("currency", Currencies, Currency::Money)
+                           << charter.GetGrowth("cost") << charter.GetCode("group", OrdinaryGroups)
+                           << charter.GetCode("gender", Genders) << charter.GetGrowth("riders", Positive)
+                           << charter.GetCode("interest", Interests)
                            << charter.GetGrowth("interest-needed", Positive) << guest->id
                            << charter.GetText("description") << charter.GetFlags(CharterFlags);
 }
@@ -129,10 +141,7 @@ void ConvertTrains(const Catalogue& catalogue, const MapPictures& pictures, Tabl
     for (const Record& car : catalogue.All("car"))
         set.cars.push_back(WriteCar(car, pictures.cars.at(car.id)));
 
-    const auto startsUnlocked = [](const Record& line) {
-        return (line.GetFlags(LineFlags) & LineStartsUnlocked) != 0;
-    };
-    catalogue.Require(catalogue.Count("line", startsUnlocked) > 0, "a line must be starts-unlocked");
+    catalogue.Require(catalogue.Count("line", StartsUnlocked) > 0, "a line must be starts-unlocked");
     for (const Record& line : catalogue.All("line")) set.lines.push_back(WriteLine(catalogue, line));
 
     CheckCharterMonths(catalogue);

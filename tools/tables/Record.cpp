@@ -70,33 +70,6 @@ Growth Record::GetGrowth(std::string_view name, Range range, std::optional<int> 
     return growth;
 }
 
-int Record::GetCode(std::string_view name, Vocabulary words, std::optional<int> fallback) const {
-    if (fallback && !Has(name)) return *fallback;
-    Values values = Read(name);
-    const int code = values.NextCode(words);
-    values.End();
-    return code;
-}
-
-std::vector<int> Record::GetAmounts(std::string_view name, Vocabulary words, size_t count,
-                                    Range range) const {
-    std::vector<int> amounts(count);
-    for (Values& values : ReadAll(name)) {
-        while (!values.AtEnd()) {
-            const int code = values.NextCode(words);
-            amounts.at(code) = values.NextNumber(range);
-        }
-    }
-    return amounts;
-}
-
-int Record::GetFlags(Vocabulary words) const {
-    int flags = 0;
-    for (Values& values : ReadAll("flags"))
-        while (!values.AtEnd()) flags |= values.NextCode(words);
-    return flags;
-}
-
 const Record& Record::GetRecord(std::string_view name, std::string_view kind) const {
     Values values = Read(name);
     const Record& record = values.NextRecord(kind);

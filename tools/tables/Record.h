@@ -36,11 +36,36 @@ public:
     Growth GetPair(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
     /// The same, but they must not fall.
     Growth GetGrowth(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
-    int GetCode(std::string_view name, Vocabulary words, std::optional<int> fallback = {}) const;
+    auto GetCode(std::string_view name, const auto& words) const {
+        Values values = Read(name);
+        const auto code = values.NextCode(words);
+        values.End();
+        return code;
+    }
+    auto GetCode(std::string_view name, const auto& words, auto fallback) const {
+        return Has(name) ? GetCode(name, words) : fallback;
+    }
     /// Pairs of a word and a number, as a list by the words' codes: `aura appeal 4 price 2`.
-    std::vector<int> GetAmounts(std::string_view name, Vocabulary words, size_t count,
-                                Range range = {}) const;
-    int GetFlags(Vocabulary words) const;
+    std::vector<int> GetAmounts(std::string_view name, const auto& words, size_t count,
+                                Range range = {}) const {
+        std::vector<int> amounts(count);
+        for (Values& values : ReadAll(name)) {
+            while (!values.AtEnd()) {
+                const auto code = static_cast<size_t>(values.NextCode(words));
+                amounts.at(code) = values.NextNumber(range);
+            }
+        }
+        return amounts;
+    }
+    int GetFlags(const auto& words) const {
+        int flags = 0;
+        for (Values& values : ReadAll("flags"))
+            while (!values.AtEnd()) flags |= static_cast<int>(values.NextCode(words));
+        return flags;
+    }
+    bool HasFlag(const auto& words, auto flag) const {
+        return (GetFlags(words) & static_cast<int>(flag)) != 0;
+    }
     const Record& GetRecord(std::string_view name, std::string_view kind) const;
     /// Null where the field is missing.
     const Record* FindRecord(std::string_view name, std::string_view kind) const;

@@ -2,8 +2,10 @@
 
 #include <cstdint>
 #include <string>
+#include <type_traits>
 #include <vector>
 
+#include "game/data/ScriptRows.h"
 #include "tools/tables/Record.h"
 
 namespace tables {
@@ -25,13 +27,23 @@ public:
         return *this;
     }
     Row& operator<<(int number) { return *this << std::to_string(number); }
-    Row& operator<<(InProfile kept) { return *this << static_cast<int>(kept); }
+    template <typename Enum>
+    Row& operator<<(Enum code) requires std::is_enum_v<Enum> {
+        return *this << static_cast<int>(code);
+    }
     Row& operator<<(Growth growth) { return *this << growth.first << growth.last; }
 
     template <class Element>
     Row& operator<<(const std::vector<Element>& list) {
         *this << static_cast<int>(list.size());
         for (const Element& element : list) *this << element;
+        return *this;
+    }
+
+    template <typename Code>
+    Row& operator<<(const game::ScriptRow<Code>& row) {
+        *this << static_cast<int>(row.operands.size()) + 1 << row.code;
+        for (const int operand : row.operands) *this << operand;
         return *this;
     }
 

@@ -8,12 +8,13 @@ namespace tables {
 
 namespace {
 
-/// Reads what follows the word of a condition or command, and appends it to its row.
-using Operands = void (*)(Values& values, Ints& row);
+/// Reads what follows the word of a condition or command.
+using Operands = void (*)(Values& values, Ints& operands);
 
+template <typename Code>
 struct Statement {
     std::string_view name;
-    int code;
+    Code code;
     Operands operands;
     bool suitsProjects = false;
 };
@@ -21,8 +22,8 @@ struct Statement {
 void Nothing(Values&, Ints&) {}
 
 template <int64_t Least = 0, int64_t Most = Range{}.most>
-void Number(Values& values, Ints& row) {
-    row.push_back(values.NextNumber({Least, Most}));
+void Number(Values& values, Ints& operands) {
+    operands.push_back(values.NextNumber({Least, Most}));
 }
 
 template <size_t Size>
@@ -32,132 +33,133 @@ struct KindName {
 };
 
 template <KindName Kind>
-void Key(Values& values, Ints& row) {
-    row.push_back(values.NextRecord(Kind.letters).id);
+void Key(Values& values, Ints& operands) {
+    operands.push_back(values.NextRecord(Kind.letters).id);
 }
 
 template <KindName Kind>
-void KeyAndNumber(Values& values, Ints& row) {
-    Key<Kind>(values, row);
-    Number(values, row);
+void KeyAndNumber(Values& values, Ints& operands) {
+    Key<Kind>(values, operands);
+    Number(values, operands);
 }
 
 template <Operands First, Operands Second>
-void WithOptional(Values& values, Ints& row) {
-    First(values, row);
-    if (!values.AtEnd()) Second(values, row);
+void WithOptional(Values& values, Ints& operands) {
+    First(values, operands);
+    if (!values.AtEnd()) Second(values, operands);
 }
 
-void PassengerKey(Values& values, Ints& row) {
-    row.push_back(NextCharacter(values, Passenger).id);
+void PassengerKey(Values& values, Ints& operands) {
+    operands.push_back(NextCharacter(values, Role::Passenger).id);
 }
 
-void Year(Values& values, Ints& row) {
-    Number<1>(values, row);
-    if (values.Take("or-later")) row.push_back(1);
+void Year(Values& values, Ints& operands) {
+    Number<1>(values, operands);
+    if (values.Take("or-later")) operands.push_back(AtLeast);
 }
 
-void Holding(Values& values, Ints& row) {
-    constexpr int AtMost = 2;
-    Number(values, row);
-    if (values.Take("or-less")) row.push_back(AtMost);
+void Holding(Values& values, Ints& operands) {
+    Number(values, operands);
+    if (values.Take("or-less")) operands.push_back(AtMost);
 }
 
-void MenuEntry(Values& values, Ints& row) {
-    row.push_back(Unused);
-    row.push_back(values.NextCode(MenuEntries));
+void EntryOfMenu(Values& values, Ints& operands) {
+    operands.push_back(Unused);
+    operands.push_back(ToIndex(values.NextCode(MenuEntries)));
 }
 
-void PlainTemplate(Values& values, Ints& row) {
-    constexpr std::string_view WithoutData[] = {"cheer", "gloom", "celebration", "stage", "car-backdrop"};
+void PlainTemplate(Values& values, Ints& operands) {
+    using enum TemplateLayout;
+    constexpr TemplateLayout WithoutData[] = {Cheer, Gloom, Celebration, Stage, CarBackdrop};
     const Record& message = values.NextRecord("template");
-    if (std::ranges::count(WithoutData, message.Read("layout").NextWord("a layout")) == 0)
+    if (std::ranges::count(WithoutData, message.GetCode("layout", TemplateLayouts)) == 0)
         values.Refuse("the layout of " + message.key + " shows data that a script doesn't have");
-    row.push_back(message.id);
+    operands.push_back(message.id);
 }
 
-void NoticeWithoutProject(Values& values, Ints& row) {
+void NoticeWithoutProject(Values& values, Ints& operands) {
     const Record& notice = values.NextRecord("notice");
-    const int action = notice.GetCode("action", NoticeActions);
-    if (action == ProjectDelayed || action == ProjectDone) values.Refuse("only projects post " + notice.key);
-    row.push_back(notice.id);
+    const NoticeAction action = notice.GetCode("action", NoticeActions);
+    if (action == NoticeAction::ProjectDelayed || action == NoticeAction::ProjectDone)
+        values.Refuse("only projects post " + notice.key);
+    operands.push_back(notice.id);
 }
 
 constexpr bool ForProjects = true;
 
-constexpr Statement AllConditions[] = {
-    {"year", 0, Year, ForProjects},
-    {"month", 1, Number<1, 12>, ForProjects},
-    {"hour", 2, Number<0, 23>},
-    {"peak-train-load", 3, Number, ForProjects},
-    {"passengers-inside", 4, Number, ForProjects},
-    {"points", 5, Number, ForProjects},
-    {"level", 6, Number<1, 99>, ForProjects},
-    {"goods-known", 7, Number, ForProjects},
-    {"goods-owned", 8, KeyAndNumber<"goods">, ForProjects},
-    {"crowd", 9, Number},
-    {"car-types-unlocked", 10, Number},
-    {"car-variety", 11, Number, ForProjects},
-    {"areas-added", 12, Number, ForProjects},
-    {"facilities-finished", 13, Number, ForProjects},
-    {"floors-ready", 14, Number, ForProjects},
-    {"always", 15, Key<"goods">},
-    {"tokens", 16, Holding, ForProjects},
-    {"goodwill", 17, Holding, ForProjects},
-    {"rank", 36, KeyAndNumber<"stage">, ForProjects},
-    {"on-stage", 39, Key<"stage">},
-    {"platforms-added", 40, Number, ForProjects},
-    {"halls-added", 41, Number, ForProjects},
-    {"extensions-added", 42, Number, ForProjects},
-    {"sites-built", 43, Number},
-    {"upper-floor-ready", 44, Nothing, ForProjects},
-    {"basement-ready", 45, Nothing, ForProjects},
-    {"staff-recommended", 46, Number, ForProjects},
-    {"passengers-met", 47, Number, ForProjects},
-    {"object-types-unlocked", 48, Number, ForProjects},
-    {"goods-discovered", 49, Number},
-    {"stages-unlocked", 50, Number},
-    {"lines-unlocked", 51, Number},
-    {"highest-passenger-level", 52, Number, ForProjects},
-    {"after", 53, Key<"script">},
-    {"residents", 54, Number, ForProjects},
-    {"gate-exits", 55, Number, ForProjects},
-    {"town-wealth", 56, Number, ForProjects},
-    {"blocked-fronts", 57, Number},
-    {"passengers-served", 58, Number},
-    {"line-in-use", 60, Key<"line">, ForProjects},
-    {"objects-built", 61, KeyAndNumber<"object">, ForProjects},
-    {"coins", 62, Holding},
-    {"charters-completed", 65, KeyAndNumber<"charter">},
-    {"stages-played", 67, Number},
+constexpr Statement<Condition> AllConditions[] = {
+    {"year", Condition::Year, Year, ForProjects},
+    {"month", Condition::Month, Number<1, 12>, ForProjects},
+    {"hour", Condition::Hour, Number<0, 23>},
+    {"peak-train-load", Condition::PeakTrainLoad, Number, ForProjects},
+    {"passengers-inside", Condition::PassengersInside, Number, ForProjects},
+    {"points", Condition::Points, Number, ForProjects},
+    {"level", Condition::Level, Number<1, 99>, ForProjects},
+    {"goods-known", Condition::GoodsKnown, Number, ForProjects},
+    {"goods-owned", Condition::GoodsOwned, KeyAndNumber<"goods">, ForProjects},
+    {"crowd", Condition::Crowd, Number},
+    {"car-types-unlocked", Condition::CarTypesUnlocked, Number},
+    {"car-variety", Condition::CarVariety, Number, ForProjects},
+    {"areas-added", Condition::AreasAdded, Number, ForProjects},
+    {"facilities-finished", Condition::FacilitiesFinished, Number, ForProjects},
+    {"floors-ready", Condition::FloorsReady, Number, ForProjects},
+    {"always", Condition::Always, Key<"goods">},
+    {"tokens", Condition::Tokens, Holding, ForProjects},
+    {"goodwill", Condition::Goodwill, Holding, ForProjects},
+    {"rank", Condition::Rank, KeyAndNumber<"stage">, ForProjects},
+    {"on-stage", Condition::OnStage, Key<"stage">},
+    {"platforms-added", Condition::PlatformsAdded, Number, ForProjects},
+    {"halls-added", Condition::HallsAdded, Number, ForProjects},
+    {"extensions-added", Condition::ExtensionsAdded, Number, ForProjects},
+    {"sites-built", Condition::SitesBuilt, Number},
+    {"upper-floor-ready", Condition::UpperFloorReady, Nothing, ForProjects},
+    {"basement-ready", Condition::BasementReady, Nothing, ForProjects},
+    {"staff-recommended", Condition::StaffRecommended, Number, ForProjects},
+    {"passengers-met", Condition::PassengersMet, Number, ForProjects},
+    {"object-types-unlocked", Condition::ObjectTypesUnlocked, Number, ForProjects},
+    {"goods-discovered", Condition::GoodsDiscovered, Number},
+    {"stages-unlocked", Condition::StagesUnlocked, Number},
+    {"lines-unlocked", Condition::LinesUnlocked, Number},
+    {"highest-passenger-level", Condition::HighestPassengerLevel, Number, ForProjects},
+    {"after", Condition::ScriptHasRun, Key<"script">},
+    {"residents", Condition::Residents, Number, ForProjects},
+    {"gate-exits", Condition::GateExits, Number, ForProjects},
+    {"town-wealth", Condition::TownWealth, Number, ForProjects},
+    {"blocked-fronts", Condition::BlockedFronts, Number},
+    {"passengers-served", Condition::PassengersServed, Number},
+    {"line-in-use", Condition::LineInUse, Key<"line">, ForProjects},
+    {"objects-built", Condition::ObjectsBuilt, KeyAndNumber<"object">, ForProjects},
+    {"coins", Condition::Money, Holding},
+    {"charters-completed", Condition::ServiceCompleted, KeyAndNumber<"charter">},
+    {"stages-played", Condition::StagesPlayed, Number},
 };
 
-constexpr Statement AllCommands[] = {
+constexpr Statement<Command> AllCommands[] = {
     {"give-goods", Command::GiveGoods, WithOptional<Key<"goods">, Key<"character">>},
     {"give-tokens", Command::GiveTokens, Number<1>},
     {"give-goodwill", Command::GiveGoodwill, Number<1>},
-    {"unlock-line", 18, Key<"line">},
+    {"unlock-line", Command::UnlockLine, Key<"line">},
     {"give-points", Command::GivePoints, WithOptional<Number<1>, Key<"character">>},
     {"show", Command::Say, Key<"dialog">},
-    {"pause", 24, Number<1>},
+    {"pause", Command::Pause, Number<1>},
     {"show-letter", Command::ShowLetter, Key<"letter">},
-    {"announce", 26, PlainTemplate},
-    {"meet", 27, WithOptional<Key<"character">, Key<"goods">>},
-    {"give-car", 28, Key<"car">},
-    {"give-object", 29, Key<"object">},
-    {"unlock-stage", 30, Key<"stage">},
-    {"post-notice", 34, NoticeWithoutProject},
-    {"unlock-menu", 35, MenuEntry},
+    {"announce", Command::Announce, PlainTemplate},
+    {"meet", Command::MeetCharacter, WithOptional<Key<"character">, Key<"goods">>},
+    {"give-car", Command::GiveCar, Key<"car">},
+    {"give-object", Command::GiveObject, Key<"object">},
+    {"unlock-stage", Command::UnlockStage, Key<"stage">},
+    {"post-notice", Command::PostNotice, NoticeWithoutProject},
+    {"unlock-menu", Command::UnlockMenu, EntryOfMenu},
     {"move-in", Command::MoveIn, PassengerKey},
     {"recommend", Command::Recommend, PassengerKey},
     {"run", Command::RunScript, Key<"script">},
     {"give-coins", Command::GiveMoney, Number<1>},
-    {"finish-story", 63, Nothing},
+    {"finish-story", Command::FinishStory, Nothing},
     {"wait", Command::Wait, Number<1>},
-    {"unlock-charter", 66, Key<"charter">},
+    {"unlock-charter", Command::UnlockService, Key<"charter">},
 };
 
-constexpr Statement LevelRewards[] = {
+constexpr Statement<Command> LevelRewards[] = {
     {"give-goods", Command::GiveGoods, Key<"goods">},
     {"give-tokens", Command::GiveTokens, Number<1>},
     {"give-points", Command::GivePoints, Number<1>},
@@ -165,28 +167,20 @@ constexpr Statement LevelRewards[] = {
     {"recommend", Command::Recommend, Nothing},
 };
 
-const Statement& GetStatement(std::span<const Statement> known, std::string_view name, const Values& values) {
-    std::string choice;
-    for (const Statement& statement : known) {
-        if (statement.name == name) return statement;
-        choice += (choice.empty() ? "" : ", ") + std::string(statement.name);
-    }
-    values.Refuse('"' + std::string(name) + "\" is none of " + choice);
-}
-
-Ints ReadOperands(const Statement& statement, Values& values) {
-    Ints row{statement.code};
-    statement.operands(values, row);
+template <typename Code>
+ScriptRow<Code> ReadOperands(const Statement<Code>& statement, Values& values) {
+    ScriptRow<Code> row{statement.code};
+    statement.operands(values, row.operands);
     values.End();
     return row;
 }
 
 }  // namespace
 
-Grid ReadConditions(const Record& record, std::string_view name, Conditions allowed) {
-    Grid rows;
+ConditionList ReadConditions(const Record& record, std::string_view name, Conditions allowed) {
+    ConditionList rows;
     for (Values& values : record.ReadAll(name)) {
-        const Statement& condition = GetStatement(AllConditions, values.NextWord("a condition"), values);
+        const auto& condition = values.NextOf(AllConditions);
         if (allowed == Conditions::OfProjects && !condition.suitsProjects)
             values.Refuse("a project can't wait for " + std::string(condition.name));
         rows.push_back(ReadOperands(condition, values));
@@ -194,22 +188,26 @@ Grid ReadConditions(const Record& record, std::string_view name, Conditions allo
     return rows;
 }
 
-Ints ReadCommand(Values& values) {
-    return ReadOperands(GetStatement(AllCommands, values.GetField().name, values), values);
+CommandRow ReadCommand(Values& values) {
+    const std::string& name = values.GetField().name;
+    const auto command = std::ranges::find(AllCommands, name, &Statement<Command>::name);
+    if (command == std::end(AllCommands))
+        values.Refuse('"' + name + "\" is none of " + ListNames(AllCommands));
+    return ReadOperands(*command, values);
 }
 
-Ints ReadLevelReward(Values& values) {
-    return ReadOperands(GetStatement(LevelRewards, values.NextWord("a reward"), values), values);
+CommandRow ReadLevelReward(Values& values) {
+    return ReadOperands(values.NextOf(LevelRewards), values);
 }
 
-const Record& NextCharacter(Values& values, int role) {
+const Record& NextCharacter(Values& values, Role role) {
     const Record& character = values.NextRecord("character");
-    if (character.GetCode("role", Roles, Nobody) != role)
-        values.Refuse(character.key + (role == Staff ? " is no member of staff" : " is no passenger"));
+    if (character.GetCode("role", Roles, Role::None) != role)
+        values.Refuse(character.key + (role == Role::Staff ? " is no member of staff" : " is no passenger"));
     return character;
 }
 
-const Record* FindCharacter(const Record& record, std::string_view name, int role) {
+const Record* FindCharacter(const Record& record, std::string_view name, Role role) {
     if (!record.Has(name)) return nullptr;
     Values values = record.Read(name);
     const Record& character = NextCharacter(values, role);

@@ -2,7 +2,9 @@
 
 #include <string_view>
 
-#include "tools/tables/Row.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/ScriptRows.h"
+#include "tools/tables/Record.h"
 
 namespace tables {
 
@@ -10,22 +12,17 @@ namespace tables {
 enum class Conditions { All, OfProjects };
 
 /// One row for each field of this name: `when level 4`.
-Grid ReadConditions(const Record& record, std::string_view name, Conditions allowed = Conditions::All);
-
-/// The codes of commands that the converters look for.
-namespace Command {
-constexpr int GiveGoods = 15, GiveTokens = 16, GiveGoodwill = 17, GivePoints = 19, Say = 23, ShowLetter = 25,
-              MoveIn = 37, Recommend = 38, RunScript = 59, GiveMoney = 62, Wait = 64;
-}
+game::ConditionList ReadConditions(const Record& record, std::string_view name,
+                                   Conditions allowed = Conditions::All);
 
 /// A command of a script or a notice: `give-goods sticky-bun`. The field's name is the command.
-Ints ReadCommand(Values& values);
+game::CommandRow ReadCommand(Values& values);
 /// A passenger's gift for a level. Here the command is the first word, and the game adds the giver.
-Ints ReadLevelReward(Values& values);
+game::CommandRow ReadLevelReward(Values& values);
 
 /// The next word names a character of this role.
-const Record& NextCharacter(Values& values, int role);
+const Record& NextCharacter(Values& values, game::Role role);
 /// Null where the field is missing.
-const Record* FindCharacter(const Record& record, std::string_view name, int role);
+const Record* FindCharacter(const Record& record, std::string_view name, game::Role role);
 
 }  // namespace tables

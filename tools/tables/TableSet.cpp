@@ -1,5 +1,6 @@
 #include "tools/tables/TableSet.h"
 
+#include "game/data/ids/ObjectId.h"
 #include "tools/SourceFile.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Dialogs.h"
@@ -23,14 +24,8 @@ ModelOrder OrderModel(const Record& record) {
 MapOrders OrderModels(const Catalogue& catalogue) {
     MapOrders orders;
     for (const Record& object : catalogue.All("object")) {
-        const ObjectTraits traits(object);
-        orders.objects.push_back({OrderModel(object),
-                                  traits.kind,
-                                  traits.flags,
-                                  traits.width,
-                                  traits.depth,
-                                  traits.height,
-                                  traits.userSlots});
+        const bool hasPlaceForEachGender = object.id == game::ObjectId::Washroom;
+        orders.objects.push_back({OrderModel(object), ReadTraits(object), hasPlaceForEachGender});
     }
     for (const Record& character : catalogue.All("character"))
         orders.characters.push_back(OrderModel(character));

@@ -79,17 +79,8 @@ std::string ToCamelCase(std::string_view key) {
 StageObjects DescribeObjects(const Catalogue& catalogue, const MapPictures& pictures) {
     StageObjects objects;
     for (const Record& record : catalogue.All("object")) {
-        const ObjectTraits traits(record);
-        StageObject& object = objects[ToCamelCase(record.key)];
-        object = {record.id,
-                  ToCamelCase(record.Read("kind").NextWord("a kind")),
-                  {},
-                  traits.width,
-                  traits.depth,
-                  traits.height,
-                  pictures.objects.at(record.id).frameCount};
-        for (Values& flags : record.ReadAll("flags"))
-            while (!flags.AtEnd()) object.flags.insert(ToCamelCase(flags.NextWord("a flag")));
+        const int rotations = pictures.objects.at(record.id).frameCount;
+        objects[ToCamelCase(record.key)] = {ReadTraits(record), record.id, rotations};
     }
     return objects;
 }

@@ -52,15 +52,6 @@ int Values::NextNumber(Range range) {
     return static_cast<int>(number);
 }
 
-int Values::NextCode(Vocabulary words) {
-    std::string choice;
-    for (const Word& word : words) {
-        if (Take(word.name)) return word.code;
-        choice += (choice.empty() ? "" : ", ") + std::string(word.name);
-    }
-    Refuse(Quote(NextWord("one of " + choice)) + " is none of " + choice);
-}
-
 const Record& Values::NextRecord(std::string_view kind) {
     const std::string_view key = NextWord("the key of a " + std::string(kind));
     const Record* record = catalogue->Find(kind, key);
@@ -89,6 +80,10 @@ void Values::End() const {
 
 void Values::Refuse(const std::string& fault) const {
     field->place.Refuse(field->name + ": " + fault);
+}
+
+void Values::RefuseNext(const std::string& choice) {
+    Refuse(Quote(NextWord("one of " + choice)) + " is none of " + choice);
 }
 
 std::string_view TakeWord(std::string_view& text) {

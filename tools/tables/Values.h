@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 struct SourceFile;
@@ -40,12 +42,24 @@ struct Range {
 };
 constexpr Range Positive{1}, AnyNumber{std::numeric_limits<int32_t>::min()}, Percent{0, 100};
 
-/// A name that sources use in place of a code.
+/// A name that sources use for one of the game's enumerators.
+template <typename Enum>
 struct Word {
     std::string_view name;
-    int code;
+    Enum code;
 };
-using Vocabulary = std::span<const Word>;
+
+template <typename Enum>
+std::string NameOf(Enum code, std::span<const Word<std::type_identity_t<Enum>>> words) {
+    return std::string(std::ranges::find(words, code, &Word<Enum>::code)->name);
+}
+
+/// For a complaint: `food, fashion, culture`.
+std::string ListNames(const auto& entries) {
+    std::string names;
+    for (const auto& entry : entries) names += (names.empty() ? "" : ", ") + std::string(entry.name);
+    return names;
+}
 
 /// Hands out the words of a field from left to right, and refuses those that aren't what was asked for.
 class Values {
@@ -58,7 +72,13 @@ public:
 
     std::string_view NextWord(std::string_view wanted);
     int NextNumber(Range range = {});
-    int NextCode(Vocabulary words);
+    /// One of a list of entries with names, such as `Word`.
+    const auto& NextOf(const auto& entries) {
+        for (const auto& entry : entries)
+            if (Take(entry.name)) return entry;
+        RefuseNext(ListNames(entries));
+    }
+    auto NextCode(const auto& words) { return NextOf(words).code; }
     const Record& NextRecord(std::string_view kind);
     /// All that is left, as one text.
     std::string NextText();
@@ -70,6 +90,8 @@ public:
     [[noreturn]] void Refuse(const std::string& fault) const;
 
 private:
+    [[noreturn]] void RefuseNext(const std::string& choice);
+
     const Field* field;
     const Catalogue* catalogue;
     std::string_view rest;

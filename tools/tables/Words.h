@@ -1,99 +1,164 @@
 #pragma once
 
+#include <span>
+
+#include "game/context/Currency.h"
+#include "game/context/Season.h"
+#include "game/data/CarTypeDefinition.h"
+#include "game/data/CharacterDefinition.h"
+#include "game/data/MessageTemplate.h"
+#include "game/data/ObjectKind.h"
+#include "game/data/ProjectDefinition.h"
+#include "game/data/RewardDefinition.h"
+#include "game/data/Vocabulary.h"
+#include "game/data/ids/MenuEntry.h"
 #include "tools/tables/Values.h"
 
-/// The words that more than one table uses, with the codes that the game knows them by.
+/// The words that more than one table uses, with what the game calls them.
 namespace tables {
+
+using namespace game;
 
 constexpr int None = -1;
 
-constexpr int Goodwill = 0, Money = 1, Tokens = 2;
-constexpr Word Currencies[] = {{"goodwill", Goodwill}, {"coins", Money}, {"tokens", Tokens}};
+constexpr Word<Currency> Currencies[] = {
+    {"goodwill", Currency::Goodwill}, {"coins", Currency::Money}, {"tokens", Currency::Tokens}};
 
-constexpr int InterestCount = 7;
-constexpr Word Interests[] = {
-    {"food", 1}, {"fashion", 2}, {"culture", 3}, {"sport", 4}, {"nature", 5}, {"tech", 6}};
+constexpr Word<Interest> Interests[] = {{"food", Interest::Food},
+                                        {"fashion", Interest::Fashion},
+                                        {"culture", Interest::Culture},
+                                        {"sport", Interest::Sport},
+                                        {"nature", Interest::Nature},
+                                        {"tech", Interest::Technology}};
 
-constexpr int SeasonCount = 4;
-constexpr Word Seasons[] = {{"spring", 0}, {"summer", 1}, {"autumn", 2}, {"winter", 3}};
+constexpr Word<Season> Seasons[] = {{"spring", Season::Spring},
+                                    {"summer", Season::Summer},
+                                    {"autumn", Season::Autumn},
+                                    {"winter", Season::Winter}};
 
-constexpr int RatingCount = 6;
+constexpr Word<Rating> Ratings[] = {{"appeal", Rating::Appeal},
+                                    {"stock", Rating::Stock},
+                                    {"price", Rating::Price},
+                                    {"rent", Rating::Rent},
+                                    {"shelves", Rating::Shelves},
+                                    {"fare-bonus", Rating::FareBonus}};
 /// Those that goods, tenants and staff can raise.
-constexpr Word RaisedRatings[] = {{"appeal", 0}, {"stock", 1}, {"price", 2}, {"rent", 5}};
-constexpr Word NeighbourRatings[] = {{"appeal", 0}, {"stock", 1}, {"price", 2}, {"shelves", 4}, {"rent", 5}};
+constexpr std::span RaisedRatings(Ratings, 4);
+/// Those that neighbours can change.
+constexpr std::span NeighbourRatings(Ratings, 5);
 
-constexpr int Stars = 3;
-constexpr Word Groups[] = {{"students", 0}, {"workers", 1}, {"seniors", 2}, {"stars", Stars}};
+constexpr Word<PassengerGroup> Groups[] = {{"students", PassengerGroup::Students},
+                                           {"workers", PassengerGroup::Commuters},
+                                           {"seniors", PassengerGroup::Pensioners},
+                                           {"stars", PassengerGroup::Celebrities}};
 /// All but the stars: those who make up a mix.
-constexpr Vocabulary OrdinaryGroups(Groups, Stars);
-constexpr Word Genders[] = {{"men", 0}, {"women", 1}};
+constexpr std::span OrdinaryGroups(Groups, std::size(MixGroups));
+constexpr Word<Gender> Genders[] = {{"men", Gender::Men}, {"women", Gender::Women}};
 
-constexpr int Nobody = 0, Passenger = 1, Staff = 2;
-constexpr Word Roles[] = {{"passenger", Passenger}, {"staff", Staff}};
+constexpr Word<Role> Roles[] = {{"passenger", Role::Passenger}, {"staff", Role::Staff}};
 
-constexpr int Metro = 2;
-constexpr Word CarKinds[] = {{"local", 0},
-                             {"express", 1},
-                             {"metro", Metro},
-                             {"high-speed", 3},
-                             {"sleeper", 4},
-                             {"panorama", 5},
-                             {"heritage", 6},
-                             {"novelty", 7}};
+constexpr Word<ObjectKind> ObjectKinds[] = {{"ground", ObjectKind::Ground},
+                                            {"track", ObjectKind::Track},
+                                            {"platform", ObjectKind::Platform},
+                                            {"scenery", ObjectKind::Scenery},
+                                            {"facility", ObjectKind::Facility},
+                                            {"stairs", ObjectKind::Stairs},
+                                            {"hall", ObjectKind::Hall},
+                                            {"lift", ObjectKind::Lift},
+                                            {"walkway", ObjectKind::Walkway},
+                                            {"gate", ObjectKind::Gate},
+                                            {"unbuilt", ObjectKind::Unbuilt},
+                                            {"pavement", ObjectKind::Pavement},
+                                            {"ticket-machine", ObjectKind::TicketMachine},
+                                            {"door", ObjectKind::Door}};
 
-constexpr int CarProject = 0, ObjectProject = 1, Campaign = 2;
-constexpr Word ProjectCategories[] = {{"car", CarProject}, {"object", ObjectProject}, {"campaign", Campaign}};
+constexpr Word<ObjectFlag> ObjectFlags[] = {{"starts-unlocked", ObjectFlag::StartsUnlocked},
+                                            {"stays-beneath", ObjectFlag::StaysBeneath},
+                                            {"is-object", ObjectFlag::IsObject},
+                                            {"has-ratings", ObjectFlag::HasRatings},
+                                            {"unwalled", ObjectFlag::Unwalled},
+                                            {"bare-ground", ObjectFlag::BareGround},
+                                            {"closed-area", ObjectFlag::ClosedArea},
+                                            {"selectable", ObjectFlag::Selectable},
+                                            {"animated", ObjectFlag::Animated},
+                                            {"in-build-menu", ObjectFlag::InBuildMenu},
+                                            {"buildable-on", ObjectFlag::BuildableOn},
+                                            {"fixed-facing", ObjectFlag::FixedFacing},
+                                            {"floor-opening", ObjectFlag::FloorOpening},
+                                            {"remove-tool", ObjectFlag::RemoveTool},
+                                            {"takes-sky-colour", ObjectFlag::TakesSkyColour},
+                                            {"hides-users", ObjectFlag::HidesUsers},
+                                            {"escalator", ObjectFlag::Escalator},
+                                            {"two-facings", ObjectFlag::TwoFacings},
+                                            {"immovable", ObjectFlag::Immovable},
+                                            {"permanent", ObjectFlag::Permanent},
+                                            {"gives-no-satisfaction", ObjectFlag::GivesNoSatisfaction},
+                                            {"raises-all-fares", ObjectFlag::RaisesAllFares},
+                                            {"wears-out", ObjectFlag::WearsOut},
+                                            {"blocked", ObjectFlag::Blocked}};
 
-constexpr int OfferFloor = 0, ProjectDelayed = 1, ProjectDone = 2, Gift = 3;
-constexpr Word NoticeActions[] = {{"offer-floor", OfferFloor},
-                                  {"project-delayed", ProjectDelayed},
-                                  {"project-done", ProjectDone},
-                                  {"gift", Gift}};
+constexpr Word<CarKind> CarKinds[] = {{"local", CarKind::Local},
+                                      {"express", CarKind::Express},
+                                      {"metro", CarKind::Metro},
+                                      {"high-speed", CarKind::HighSpeed},
+                                      {"sleeper", CarKind::Sleeper},
+                                      {"panorama", CarKind::Panorama},
+                                      {"heritage", CarKind::Heritage},
+                                      {"novelty", CarKind::Novelty}};
 
-constexpr Word Trades[] = {{"cafe", 0},
-                           {"boutique", 1},
-                           {"books", 2},
-                           {"kit", 3},
-                           {"greens", 4},
-                           {"repairs", 5},
-                           {"dining", 6},
-                           {"tailoring", 7},
-                           {"art", 8},
-                           {"gym", 9},
-                           {"pets", 10},
-                           {"science", 11},
-                           {"hotel", 12}};
+constexpr Word<ProjectCategory> ProjectCategories[] = {{"car", ProjectCategory::Car},
+                                                       {"object", ProjectCategory::Object},
+                                                       {"campaign", ProjectCategory::Campaign}};
 
-constexpr Word MenuEntries[] = {{"build", 4},
-                                {"extend", 5},
-                                {"new-area", 6},
-                                {"projects", 7},
-                                {"trains", 8},
-                                {"lines", 9},
-                                {"regulars", 10},
-                                {"goods", 11},
-                                {"shop", 12},
-                                {"people", 15},
-                                {"cars", 16},
-                                {"records", 21},
-                                {"missions", 24},
-                                {"facilities", 25}};
+constexpr Word<NoticeAction> NoticeActions[] = {{"offer-floor", NoticeAction::OfferFloor},
+                                                {"project-delayed", NoticeAction::ProjectDelayed},
+                                                {"project-done", NoticeAction::ProjectDone},
+                                                {"gift", NoticeAction::Gift}};
 
-constexpr Word TemplateLayouts[] = {{"cheer", 0},
-                                    {"gloom", 1},
-                                    {"portrait", 2},
-                                    {"gift", 3},
-                                    {"object-offer", 4},
-                                    {"introduction", 5},
-                                    {"celebration", 6},
-                                    {"object-level", 7},
-                                    {"stage", 8},
-                                    {"object", 9},
-                                    {"car", 10},
-                                    {"car-backdrop", 11},
-                                    {"reward", 12},
-                                    {"staff-portrait", 13},
-                                    {"goods-reveal", 14},
-                                    {"walk-on", 15}};
+constexpr Word<Trade> Trades[] = {{"cafe", Trade::Cafe},
+                                  {"boutique", Trade::Boutique},
+                                  {"books", Trade::Books},
+                                  {"kit", Trade::Kit},
+                                  {"greens", Trade::Greens},
+                                  {"repairs", Trade::Repairs},
+                                  {"dining", Trade::Dining},
+                                  {"tailoring", Trade::Tailoring},
+                                  {"art", Trade::Art},
+                                  {"gym", Trade::Gym},
+                                  {"pets", Trade::Pets},
+                                  {"science", Trade::Science},
+                                  {"hotel", Trade::Hotel}};
+
+constexpr Word<MenuEntry> MenuEntries[] = {{"build", MenuEntry::Build},
+                                           {"extend", MenuEntry::Extend},
+                                           {"new-area", MenuEntry::NewArea},
+                                           {"projects", MenuEntry::Projects},
+                                           {"trains", MenuEntry::Trains},
+                                           {"lines", MenuEntry::Lines},
+                                           {"regulars", MenuEntry::Crew},
+                                           {"goods", MenuEntry::Goods},
+                                           {"shop", MenuEntry::Shop},
+                                           {"people", MenuEntry::People},
+                                           {"cars", MenuEntry::Cars},
+                                           {"records", MenuEntry::Records},
+                                           {"missions", MenuEntry::Missions},
+                                           {"facilities", MenuEntry::Facilities}};
+
+constexpr Word<TemplateLayout> TemplateLayouts[] = {{"cheer", TemplateLayout::Cheer},
+                                                    {"gloom", TemplateLayout::Gloom},
+                                                    {"portrait", TemplateLayout::Portrait},
+                                                    {"gift", TemplateLayout::Gift},
+                                                    {"object-offer", TemplateLayout::ObjectOffer},
+                                                    {"introduction", TemplateLayout::Introduction},
+                                                    {"celebration", TemplateLayout::Celebration},
+                                                    {"object-level", TemplateLayout::ObjectLevel},
+                                                    {"stage", TemplateLayout::Stage},
+                                                    {"object", TemplateLayout::Object},
+                                                    {"car", TemplateLayout::Car},
+                                                    {"car-backdrop", TemplateLayout::CarBackdrop},
+                                                    {"reward", TemplateLayout::Reward},
+                                                    {"staff-portrait", TemplateLayout::StaffPortrait},
+                                                    {"goods-reveal", TemplateLayout::GoodsReveal},
+                                                    {"walk-on", TemplateLayout::WalkOn}};
 
 }  // namespace tables
