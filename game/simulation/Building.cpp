@@ -298,7 +298,7 @@ void CollectFoundGoods(GameContext& context, RatedMapObject& facility) {
 
 bool AttachOption(GameContext& context, RatedMapObject& facility, const ObjectOptionDefinition& tenant) {
     if (!facility.GetAnchorCell() || !Contains(facility.GetAttachmentCandidates(), tenant.id)) return false;
-    facility.AttachObject(tenant);
+    facility.MoveTenantIn(tenant);
     context.presenter.InvalidateMapCache();
     return true;
 }
@@ -347,7 +347,7 @@ void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side,
     AnnounceArea(context, map.zones.OpenZoneArea(areaKey, floor, platform, side), opens);
 }
 
-void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens) {
+void BeginHall(GameContext& context, int floor, int areaKey, Opens opens) {
     if (!MakeFloorReady(context, floor, opens)) return;
     if (const AreaWorkRecord* works = context.FirstMap().zones.OpenTrackArea(areaKey, floor))
         AnnounceArea(context, *works, opens);

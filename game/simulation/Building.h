@@ -78,7 +78,7 @@ void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell)
 /// are as many as `CountFreeZoneSlots` allows.
 void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens);
 /// Begins a hall in a closed area.
-void OpenPaidArea(GameContext& context, int floor, int areaKey, Opens opens);
+void BeginHall(GameContext& context, int floor, int areaKey, Opens opens);
 
 /// One that is unlocked, and that no train serves.
 bool IsLineFree(GameContext& context, const MapSpotDefinition& line);

@@ -240,7 +240,7 @@ bool RatedMapObject::IsOpen() const {
     return !IsTimerRunning() && !IsToLet() && !NeedsRestock();
 }
 
-void RatedMapObject::AttachObject(const ObjectOptionDefinition& tenant) {
+void RatedMapObject::MoveTenantIn(const ObjectOptionDefinition& tenant) {
     attachment = &tenant;
     buildCountdown = buildTicks = definition->buildSteps;
     attachmentCandidates.clear();

@@ -195,7 +195,7 @@ public:
     /// Percent of the search for tenants; -1 while none runs.
     int GetCandidateCountdown() const { return candidateCountdown; }
     /// The tenant begins to move in.
-    void AttachObject(const ObjectOptionDefinition& tenant);
+    void MoveTenantIn(const ObjectOptionDefinition& tenant);
     void DetachObject();
 
     // Takings

@@ -155,7 +155,7 @@ void FitOut(GameContext& context, RatedMapObject& facility) {
     if (facility.IsToLet()) {
         const std::vector<int32_t> tenants = ListEntriesForObject(context, facility);
         if (!tenants.empty())
-            facility.AttachObject(context.tables.tenants[PickRandom(context.random, tenants)]);
+            facility.MoveTenantIn(context.tables.tenants[PickRandom(context.random, tenants)]);
     }
     const std::vector<GoodsDefinition*> goods = ListAvailableItems(context, GoodsFilter::ForShelves);
     for (int shelf = 0; shelf < facility.ComputeShelves() - 1; ++shelf)

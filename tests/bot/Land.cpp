@@ -61,7 +61,7 @@ void BeginArea(GameContext& context, const ZoneRecord& area, LayoutKind kind, in
     if (kind == LayoutKind::Platform)
         FinishAreaPlacement(context, area.floor, area.key, trackSide, opens);
     else
-        OpenPaidArea(context, area.floor, area.key, opens);
+        BeginHall(context, area.floor, area.key, opens);
 }
 
 void BeginExtension(GameContext& context, const Extension& extension) {

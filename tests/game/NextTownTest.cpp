@@ -48,7 +48,7 @@ protected:
     }
 
     void Grow() {
-        OpenPaidArea(Context(), Context().FirstMap().GroundFloorIndex(), 1, Opens::Area);
+        BeginHall(Context(), Context().FirstMap().GroundFloorIndex(), 1, Opens::Area);
         SkipWorks();
     }
 

@@ -43,7 +43,7 @@ void BuildFacilities(GameContext& context) {
     if (FindShop(context, Shop::Let)) return;  // a saved station, which may have had no room for more
     const vorel::Ref<RatedMapObject> shop = GetShop(context, Shop::ToLet);
     for (const ObjectOptionDefinition& tenant : context.tables.tenants)
-        if (tenant.trade == shop->GetDefinition().trade) return shop->AttachObject(tenant);
+        if (tenant.trade == shop->GetDefinition().trade) return shop->MoveTenantIn(tenant);
 }
 
 }  // namespace

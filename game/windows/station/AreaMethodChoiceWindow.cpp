@@ -79,7 +79,7 @@ void AreaMethodChoiceWindow::PayForHall() {
 void AreaMethodChoiceWindow::BuildHall() {
     manager.GetFieldScreen().editor.SetEditMode(EditMode::Play);
     manager.CloseAllWindows();
-    OpenPaidArea(context, floor, areaKey, opens);
+    BeginHall(context, floor, areaKey, opens);
 }
 
 void AreaMethodChoiceWindow::DrawKind(Graphics2D& g) {

@@ -45,7 +45,7 @@ struct FreeLand {
     }
 
     MapZone& LayHall(int floor, int key) const {
-        OpenPaidArea(context, floor, key, WhatOpens(floor));
+        BeginHall(context, floor, key, WhatOpens(floor));
         FinishWorks();
         return *map.zones.FindTrackZoneByFloorAndKey(floor, key);
     }

@@ -52,7 +52,7 @@ TEST(GrowingStation, GatesAreReplacedUnderPeoplesFeet) {
 
 TEST(GrowingStation, ASaveKeepsAnAreaThatTheCameraHasNotReached) {
     FiveFloors station;
-    OpenPaidArea(station.context, FiveFloors::Ground, 1, Opens::Area);
+    BeginHall(station.context, FiveFloors::Ground, 1, Opens::Area);
     station.map.zones.FinishZoneLinkFor(LayoutKind::Hall, FiveFloors::Ground, 1, AreaWorkRecord::NoDirection);
 
     EXPECT_EQ(station.game.SaveAndReload().FirstMap().zones.GetTrackZones().size(), 1u);

@@ -68,7 +68,7 @@ TEST_F(Floors, EachOpensAreaByAreaAndGrowsToTheEdge) {
 
 TEST_F(Floors, OpenOneForEachOfferAndOnlyNextToAnOpenOne) {
     const auto opens = [&](int floor) {
-        OpenPaidArea(context, floor, 0, Opens::AreaAndFloor);
+        BeginHall(context, floor, 0, Opens::AreaAndFloor);
         return map.IsFloorOpen(floor);
     };
     EXPECT_FALSE(opens(Ground + 1)) << "without an offer";
@@ -79,7 +79,7 @@ TEST_F(Floors, OpenOneForEachOfferAndOnlyNextToAnOpenOne) {
 }
 
 TEST_F(Floors, WorksTakeTheirTimeAndAreLaidWhenTheCameraArrives) {
-    OpenPaidArea(context, Ground + 1, 0, WhatOpens(Ground + 1));
+    BeginHall(context, Ground + 1, 0, WhatOpens(Ground + 1));
     map.zones.OpenZoneSubRange(*map.zones.FindZoneByKey(0), Left);
     for (int step = 1; step < AreaWorkRecord::Duration; ++step) map.zones.TickZoneLinks();
     EXPECT_EQ(Cell(Ground + 1, 40, 9).GetRotation(), 2);

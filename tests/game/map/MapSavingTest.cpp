@@ -40,7 +40,7 @@ struct MapSaving : testing::Test, FiveFloors {
         ASSERT_TRUE(Build(Stairs, {Ground, 42, 9}, Right));
         ASSERT_TRUE(Build(Lift, {Ground - 1, 35, 9}, Right));
         ASSERT_TRUE(Build(BunTrolley, {Ground + 1, 34, 10}, Down));
-        OpenPaidArea(context, Ground, 2, Opens::Area);
+        BeginHall(context, Ground, 2, Opens::Area);
         AllowPlatform(context);
         FinishAreaPlacement(context, Ground + 1, 1, Down, Opens::Area);
         map.zones.OpenZoneSubRange(*map.zones.GetTrackZones().front(), Left);

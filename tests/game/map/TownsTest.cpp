@@ -110,7 +110,7 @@ TEST_P(EachTown, OffersOneFloorAfterTheOtherOnceItHasGrown) {
     LayHall(ground, 1);
     while (isOfferedInTheMorning()) {
         ASSERT_FALSE(ListFloorsWithinReach(map).empty());
-        OpenPaidArea(context, ListFloorsWithinReach(map).front(), 0, Opens::AreaAndFloor);
+        BeginHall(context, ListFloorsWithinReach(map).front(), 0, Opens::AreaAndFloor);
         FinishWorks();
     }
     EXPECT_EQ(CountReadyFloors(map), map.GetFloorCount());
