@@ -26,7 +26,7 @@ public:
     virtual void OnStateChange(Window::State /*state*/) {}
     /// The player wants to close the window. Quits; a host that asks first keeps the window open meanwhile.
     virtual void OnCloseRequest();
-    /// The system wants the program to end: Ctrl+C, a closed terminal, a log-out. Likewise.
+    /// The system wants the program to end: Ctrl+C, a closed terminal, a log-out. Quits; hosts may ask first.
     virtual void OnEndRequest();
     /// The screen is gone, and the program ends when this returns. Nothing can be drawn or asked any more.
     virtual void OnScreenLost() {}

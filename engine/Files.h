@@ -37,12 +37,12 @@ public:
 
     /// Nothing when there is no such file.
     static std::optional<std::vector<uint8_t>> Read(const Path& file);
-    /// The same piece by piece. Null when there is no such file.
+    /// A file to be read piece by piece. Null when there is no such file.
     static std::shared_ptr<const KeptFile> Keep(const Path& file);
     /// Replaces the whole file or changes nothing: written beside it, flushed, renamed over it. Makes the
     /// folder.
     static void Write(const Path& file, std::span<const uint8_t> bytes, Readers readers = Readers::Owner);
-    /// The same for several: none is replaced before all are on the disk.
+    /// Replaces several files: none before all are on the disk.
     static void WriteTogether(std::span<const Content> files);
 
     static bool IsFile(const Path& file);

@@ -53,9 +53,9 @@ public:
     void Write(const CardPicture& picture, const Box& area, const ReadTexel& read);
     /// Brings the card's copy up to date. Null: the picture has no pixels.
     CardPicture* Prepare(Texture& texture);
-    /// The same for what is visible in a part of the picture; there must be something.
+    /// Brings up to date what is visible in a part of the picture; there must be something.
     CardPicture* Prepare(const Texture& texture, Silhouette& part);
-    /// Those that aren't for long lose their place when the atlas is full.
+    /// Pictures that weren't marked for long lose their place when the atlas is full.
     void MarkUsed(CardPicture& picture) const { picture.lastFrame = frame; }
     /// Null: it was never prepared.
     static const CardPicture* FindCopy(const Texture& texture) { return texture.copy.get(); }
@@ -63,7 +63,7 @@ public:
     /// From then on, large pictures that find no room get textures of their own: to enlarge the atlas would
     /// hold up play.
     void ReserveAtlas(int pages);
-    /// At the start of a frame: those that nobody else holds.
+    /// At the start of a frame: frees the pictures that nobody else holds.
     void FreeUnused();
 
     /// To the active unit; 0: the atlas.

@@ -16,7 +16,7 @@ public:
     /// Four bytes each, row by row.
     PackedPixels(std::span<const uint8_t> pixels, Size size);
 
-    /// Those of an area, which must lie inside, row by row. Each unpacks all tiles that it touches.
+    /// The pixels of an area, which must lie inside, row by row. Unpacks all tiles that it touches.
     void Read(const Box& area, uint8_t* pixels) const;
 
 private:

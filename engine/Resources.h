@@ -16,7 +16,7 @@ class Resources {
 public:
     /// Nothing when there is no such file. Asking for names that don't exist is cheap.
     static std::optional<std::vector<uint8_t>> Load(const std::string& name);
-    /// The same piece by piece; null when there is none.
+    /// A file to be read piece by piece; null when there is none.
     static std::shared_ptr<const KeptFile> Keep(const std::string& name);
     static bool Exists(const std::string& name);
 

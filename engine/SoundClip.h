@@ -23,7 +23,7 @@ struct SoundClip {
 
     /// Raises a `FormatError` when the data is no sound in Ogg Vorbis.
     static std::shared_ptr<SoundClip> Decode(std::span<const uint8_t> file);
-    /// The same, but kept as it is, since a tune takes much room. Silent from a damage on.
+    /// Keeps the file and decodes as it plays, since a tune takes much room. Silent from a damage on.
     static std::shared_ptr<SoundClip> Open(std::span<const uint8_t> file);
 };
 

@@ -31,7 +31,7 @@ public:
     Size GetSize() const { return size; }
 
     std::span<uint8_t> Pixels();
-    /// Those of an area, which must lie inside, row by row.
+    /// The pixels of an area, which must lie inside, row by row.
     std::vector<uint8_t> ReadPixels(const Box& area) const;
     /// Keeps the pixels in less memory, until `Pixels` is asked for them; or else those of the next smaller
     /// copy that `GetHalf` has made. False: all are packed.
@@ -68,7 +68,7 @@ class PixelRows {
 public:
     PixelRows(const Texture& texture, const Box& area) : texture(texture), area(area), bandEnd(area.top) {}
 
-    /// Those of an even row and the next are there together, if the area begins at one.
+    /// An even row and the next are there together, if the area begins at one.
     const uint8_t* Get(int y);
 
 private:

@@ -38,7 +38,7 @@ public:
         const std::lock_guard lock(mutex);
         return messages;
     }
-    /// Those that their owners still hold.
+    /// Counts the requests that their owners still hold.
     int GetOpenRequests() const { return *openRequests; }
 
     std::atomic<bool> isReachable = true;

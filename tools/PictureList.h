@@ -17,7 +17,7 @@ public:
         int32_t width = 0, height = 0;  // units; 0: not told
     };
 
-    /// That of the pack which the source belongs to; empty when the pack has none.
+    /// The list of the pack which the source belongs to; empty when the pack has none.
     explicit PictureList(const SourceFile& source);
 
     /// By its number, its name, or its name without folder and extension. Ends the build when there is none.

@@ -90,7 +90,7 @@ void SpritesOfSeveralPages(benchmark::State& state) {
 }
 BENCHMARK(SpritesOfSeveralPages)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// The same through the drawing context, as the game draws them.
+/// Draws pictures of several pages through the drawing context, as the game does.
 void PicturesOfSeveralPages(benchmark::State& state) {
     HiddenCanvas canvas(WindowSize);
     std::vector<vorel::Ref<vorel::ImageTexture>> pages;

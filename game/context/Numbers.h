@@ -25,7 +25,7 @@ int32_t DigitCount(int64_t value);  // without the sign
 
 /// 0 to 100; 0 unless both are above 0.
 int32_t PercentOfLongs(int64_t part, int64_t whole);
-/// That share of `length`; all of it once the share is past the length's whole hundreds.
+/// The share of `length` that `part` is of `whole`; all of it once that is past the length's whole hundreds.
 int32_t ScaleLongs(int64_t part, int64_t whole, int32_t length);
 
 /// A stretch of pixels; `end` is the first after it.

@@ -19,7 +19,7 @@ public:
     int32_t RandomInt(int32_t count);
     /// Both ends included.
     int32_t RandomRange(int32_t least, int32_t most) { return least + RandomInt(most - least + 1); }
-    /// The same for a table's pair of least and most.
+    /// Between a table's pair of least and most, both included.
     int32_t RandomFromRange(std::span<const int32_t> range);
     bool RandomPercentChance(int32_t percent) { return NextRandom() % 100 < percent; }
 

@@ -35,7 +35,7 @@ public:
     /// Keeps the main file as the one before if it is sound, then replaces it and the second copy. Wherever
     /// that ends, each file is whole. Any thread.
     void Write(const vorel::Bytes& bytes) const;
-    /// The same for a station and the profile with its purse, of which the disk has either both or neither.
+    /// Writes a station and the profile with its purse, of which the disk has either both or neither.
     static void WriteGame(int stage, const vorel::Bytes& station, const vorel::Bytes& profile);
     void WritePlatformCopy(const vorel::Bytes& bytes) const;
 

@@ -65,7 +65,7 @@ public:
     /// has none. It is saved with its first step. Unless that succeeds, no game runs afterwards, and no file
     /// of the station was changed.
     LoadResult EnterStage(int stage, Start start = Start::WhereLeft);
-    /// The same for the station that was saved last, which needs no new save.
+    /// Enters the station that was saved last, which needs no new save.
     LoadResult Continue();
     /// Without saving. Afterwards there is no map and no game record.
     void EndGame();
@@ -119,7 +119,7 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
-    /// That was saved last, until a station's first save is written.
+    /// The stage that was saved last, until a station's first save is written.
     std::optional<int32_t> stageBeforeFirstSave;
     bool isFailing = false;  // a write has, since the last whole save
     bool isFailureUntold = false;

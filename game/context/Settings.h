@@ -22,7 +22,7 @@ public:
 
     /// Keeps the end of the log, and stores the profile.
     void AppendProfileLog(const vorel::Text& text);
-    /// The same with room for a crash's report.
+    /// Keeps the end of the log with room for a crash's report, and stores the profile.
     void AppendCrashLog(const vorel::Text& text);
 
     // Nothing asks for these now

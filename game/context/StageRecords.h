@@ -51,7 +51,7 @@ public:
     bool IsStageRecordUsed(int stage) const;  // it has been saved
     int CountUsedStages() const;
 
-    /// That of the table until the player gives another.
+    /// The table's name until the player gives another.
     vorel::Text GetStageRecordName(int stage) const;
     vorel::Text GetCurrentStageRecordName() const { return GetStageRecordName(GetCurrentStageId()); }
     /// Null changes nothing.

@@ -37,7 +37,7 @@ std::vector<int64_t> ReadLongArrayBare(vorel::InputStream& input);
 void WriteJaggedIntArrayBare(vorel::OutputStream& output, const IntRows& rows);
 IntRows ReadJaggedIntArrayBare(vorel::InputStream& input);
 
-// The same after a byte that tells whether there is a list at all
+// Each behind a byte that tells whether there is a list at all
 
 void WriteIntArray(vorel::OutputStream& output, std::optional<std::span<const int32_t>> values);
 std::optional<std::vector<int32_t>> ReadIntArray(vorel::InputStream& input);

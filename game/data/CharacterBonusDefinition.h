@@ -33,7 +33,7 @@ struct CharacterBonusDefinition : DataRecord {
     static constexpr int UseTimeTarget = RatingCount;  // stands where a rating would
 
     void Parse(TokenReader& reader) override;
-    /// That of a character who has none.
+    /// The bonus of a character who has none.
     static const CharacterBonusDefinition& GetDefault();
 
     int GetValueAtLevel(int level) const { return value.At(level, topLevel); }

@@ -32,7 +32,7 @@ enum class GoodsFilter { All, ForShelves };
 std::vector<GoodsDefinition*> ListAvailableItems(GameContext& context, GoodsFilter filter);
 /// The ids of the tenants that would rent it.
 std::vector<int32_t> ListEntriesForObject(GameContext& context, const RatedMapObject& object);
-/// Those at a closed level gate that the goodwill suffices for, the lowest level first.
+/// The characters at a closed level gate that the goodwill suffices for, the lowest level first.
 std::vector<CharacterDefinition*> AffordableLevelGates(GameContext& context,
                                                        std::span<CharacterDefinition* const> characters);
 /// The first of the comments that holds until this year, with all that end when it does; else the last.

@@ -10,7 +10,7 @@ using vorel::Text;
 
 namespace {
 
-/// Those that speak of the program's controls and rules. Null for the others.
+/// The dialogs that speak of the program's controls and rules. Null for the others.
 Text FindBuiltInDialog(int dialog) {
     switch (dialog) {
         case DialogId::LookAround:

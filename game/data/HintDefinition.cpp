@@ -11,7 +11,7 @@ using vorel::Text;
 
 namespace {
 
-/// Those that speak of the program's controls. Null for the others.
+/// The hints that speak of the program's controls. Null for the others.
 Text FindBuiltInHint(int hint) {
     switch (hint) {
         case HintId::Build:

@@ -18,7 +18,7 @@ struct RewardEntry;
 
 // Staff
 
-/// Those who were recommended and aren't at work. They are known from then on.
+/// The staff who were recommended and aren't at work. They are known from then on.
 std::vector<CharacterDefinition*> ListHireableStaff(GameContext& context);
 /// In place of whoever has the slot.
 void HireStaff(GameContext& context, int position, CharacterDefinition& staff);

@@ -28,7 +28,7 @@ public:
 
     /// Does nothing when there is no such script, or it may not run again.
     bool RunEventScript(int id, const ScriptArguments& arguments = {});
-    /// The same, but at the next step of play.
+    /// Runs the script at the next step of play.
     void QueueEventScriptRequest(int id);
     bool RunCommandList(const CommandList& commands, const ScriptArguments& arguments = {}, int start = 0);
     bool EventCommandDispatch(const CommandRow& command, const ScriptArguments& arguments = {});

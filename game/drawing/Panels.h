@@ -56,7 +56,7 @@ void DrawTitledFrame(vorel::Graphics2D& g, const vorel::Text& text, vorel::Color
                      int indent = 0);
 /// A small balloon as wide as its text, pointing at (x, y).
 void DrawLabelText(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, vorel::ColorArgb color);
-/// The same with a passenger's `Remark`.
+/// A passenger's `Remark` in a small balloon, pointing at (x, y).
 void DrawLabelFromTable(vorel::Graphics2D& g, int32_t remark, int x, int y);
 /// Not yet translated; empty for a number that is free.
 vorel::Text GetRemarkText(int32_t remark);

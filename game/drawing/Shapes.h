@@ -38,7 +38,7 @@ void FillView(vorel::Graphics2D& g, vorel::ColorArgb color, int alpha = 255);
 /// The shadow lies along the right and the lower edge.
 void DrawTwoToneFrame(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim,
                       vorel::ColorArgb shadow);
-/// The same around a fill, with the shadow outside the box.
+/// A rim around a fill, with the shadow outside the box.
 void DrawFramedBox(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim,
                    vorel::ColorArgb fill, vorel::ColorArgb shadow);
 
@@ -72,7 +72,7 @@ constexpr int32_t Left = 1, Center = 2, Right = 4, Top = 16, Bottom = 64, HCente
 vorel::IntPair GetViewSize();
 /// The upper left corner of a box of this size.
 vorel::IntPair AnchorBox(vorel::IntPair size, const vorel::IntRect& area, int32_t align);
-/// The same for the middle of the view.
+/// The upper left corner of a box of this size in the middle of the view.
 vorel::IntPair CentreInPlayArea(vorel::IntPair size);
 void ShiftOriginY(vorel::Graphics2D& g, int dy);
 /// Sets the origin for a layout of 240 x 240 in the middle of the view.

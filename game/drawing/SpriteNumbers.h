@@ -72,7 +72,7 @@ void DrawSpriteGauge(SpriteQueue& sprites, const SpritePlace& place, int percent
 // As `DrawTextBox` sets them: all glyphs alike
 int MeasureNumberTextWidth(std::u16string_view text, int32_t font, int percent = 100);
 int MeasureNumberWidth(int64_t value, int32_t font, int percent = 100);
-// The same, but a full stop is 1 wide
+// All glyphs alike, but a full stop is 1 wide
 int DigitTextWidth(std::u16string_view text, int32_t font);
 int DigitTextWidthSpaced(std::u16string_view text, int32_t font, int spacing);  // before, between and after
 // As `DrawSpriteNumber` sets them: each glyph as wide as it is

@@ -227,7 +227,7 @@ void DrawEvent(Graphics2D& g, const StatusMeterPanel& meter, IntPair place) {
     DrawGaugeSprite(g, GetPack(Sheet::Marks), Mark::RushMeter, place.x, place.y, percentLeft);
 }
 
-// Those that wait their turn are still above the view
+// Cards that wait their turn are still above the view
 void DrawLevelUpNotices(Graphics2D& g, const Notices& notices, int frames) {
     if (!notices.GetLevelUpNotices().empty()) DrawLevelUpCard(g, notices.GetLevelUpNotices().front(), frames);
 }

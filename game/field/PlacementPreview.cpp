@@ -98,7 +98,7 @@ private:
     IntPair GetTop(const MapCell& other) const {
         return painter.GetCellOrigin(other) - IntPair{0, GetFloorHeight(other)};
     }
-    /// The same for any place, raised as the cursor's cell is.
+    /// The origin of any place, raised as the cursor's cell is.
     IntPair GetTop(CellPosition at) const {
         return painter.GetOrigin() + IsoScreenPoint(at.x, at.y) -
                IntPair{0, map.FloorOffsetPixels(at.floor) + height};

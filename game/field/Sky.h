@@ -11,7 +11,7 @@ public:
 
     /// What lies in the open is multiplied with it.
     vorel::ColorArgb GetLight() const { return light; }
-    /// The same for people and trains, a little brighter so that they stand out at night.
+    /// People and trains are multiplied with it: a little brighter, so that they stand out at night.
     vorel::ColorArgb GetLightOnFigures() const { return {light.R() + 50, light.G() + 50, light.B() + 30}; }
     vorel::ColorArgb GetBackground() const { return background; }
     /// How bright the lamps are: 0 by day, 255 at night.

@@ -71,7 +71,7 @@ public:
         commands.push_back(command);
         commands.back().shrinking = shrinking;
     }
-    /// Those of equal order stay as they were added.
+    /// Sprites of equal order stay as they were added.
     void SortSpriteCommands();
 
     /// `ByOrder` tells the mesh batch how near each sprite is, so that those of several passes can be mixed.

@@ -157,7 +157,7 @@ public:
     bool IsAnimated() const { return animated; }
     bool ComputeCachedPredicate() const;
     void StoreCachedPredicate() { animated = ComputeCachedPredicate(); }
-    /// Also has the objects nearby rated anew.
+    /// Stores anew whether its picture changes, and has the objects nearby rated anew.
     void RefreshCachedPredicate();
     void MarkNearbyObjects();
 

@@ -55,7 +55,7 @@ std::vector<FareRise> TakeZoneMarkers(GridMap& map);
 
 // Passengers
 
-/// Those inside the station; also raises the record of the largest crowd.
+/// Counts the passengers inside the station; also raises the record of the largest crowd.
 int CountAgentsOnWalkCells(GridMap& map);
 Agent* FindFlaggedAgent(const GridMap& map);  // the celebrity of a charter
 

@@ -38,7 +38,7 @@ vorel::Array<vorel::Text> SplitReplyLines(const vorel::Bytes& reply);
 vorel::Array<vorel::Text> SplitFields(const vorel::Text& line);
 /// Fit to be shown: no longer than a window holds, and with nothing that a text box would act on.
 vorel::Text WithoutMarkup(const vorel::Text& foreign);
-/// The same for a name, which is one line and is not translated.
+/// A name fit to be shown: one line, not translated.
 vorel::Text AsShownName(const vorel::Text& foreign);
 
 // Addresses. Null values are left out.

@@ -31,7 +31,7 @@ const vorel::Text& GetLabelText(CommandLabel label);
 
 /// Whether the player presses the command key that shows this label. Takes the press away.
 bool InputPressed(CommandLabel label);
-/// Or else one of these virtual keys.
+/// Whether the player presses that key or one of these virtual keys.
 bool InputPressedOrKey(CommandLabel label, uint32_t keys);
 
 }  // namespace game

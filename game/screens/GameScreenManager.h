@@ -54,7 +54,7 @@ public:
     // These two remove the lowest such window at once, without its callback
     void CloseWindowOfKind(WindowKind kind) { CloseWindowOfKindExcept(kind, nullptr); }
     void CloseWindowOfKindExcept(WindowKind kind, const GameWindow* kept);
-    // And these at the next change of the stack
+    // At the next change of the stack
     void CloseAllWindows();
     void CloseTopScreens(int32_t count);
     /// Has them all do what must not be lost with them, as the program ends.

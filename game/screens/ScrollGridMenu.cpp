@@ -204,7 +204,7 @@ void ScrollGridMenu::MoveUp() {
         scrollOffset = GetShownHeight() - GetContentHeight();
 }
 
-/// That row may be shorter than the others.
+/// The last row may be shorter than the others.
 void ScrollGridMenu::KeepCursorInLastRow() {
     if (cursorRow == GetRowCount() - 1) cursorColumn = std::min(cursorColumn, GetItemCountInCursorRow() - 1);
 }

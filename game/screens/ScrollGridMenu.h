@@ -125,7 +125,7 @@ public:
                        const CellOptions& options) const;
     void DrawRowWidgetAtPitch(vorel::Graphics2D& g, int32_t x, int32_t y, int32_t width, int32_t bandTop,
                               int32_t index) const;
-    /// The same in a horizontal list.
+    /// Makes a cell of a horizontal list touchable.
     void DrawColumnWidget(vorel::Graphics2D& g, const vorel::IntRect& cell, int32_t bandLeft, int32_t index,
                           const CellOptions& options) const;
 

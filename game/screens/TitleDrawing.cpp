@@ -44,7 +44,7 @@ constexpr int32_t RiseFrames = 35, FadeFrames = 20, PullInFrames = 100;
 constexpr Text StartText = u"Start", ContinueText = u"Continue", NewGameText = u"New game";
 constexpr Text TranslationNotice = u"Translated by players";
 
-/// Those who wait for the train, from the left edge of the middle 240 units.
+/// The hosts who wait for the train, from the left edge of the middle 240 units.
 constexpr struct {
     int32_t x, pose, image;
 } Hosts[] = {

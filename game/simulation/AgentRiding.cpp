@@ -36,7 +36,7 @@ constexpr ByFacing EscalatorDescentNudges{{{0, 0}, {-7, -4}, {-7, -4}, {7, -4}}}
 constexpr IntPair StepsFoot{0, 7};
 constexpr IntPair StepsHead{11, 9};
 
-// Those on stairs belong to the other floor beyond this point, from the centre of the second cell they pass
+// Who is on stairs belongs to the other floor beyond this point, from the centre of the second cell passed
 constexpr ByFacing ClimbThresholds{{{0, 0}, {-15, -7}, {15, -7}, {-15, -7}}};
 constexpr ByFacing DescentThresholds{{{30, -15}, {0, 0}, {0, 0}, {-30, -15}}};
 

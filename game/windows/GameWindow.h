@@ -122,8 +122,8 @@ protected:
     /// Moves `cursor`, or that index, by the keys. True: it has moved.
     bool UpdateList() { return UpdateList(cursor); }
     bool UpdateList(int& index);
-    /// The same, but left and right beyond a row's ends turn the page. True: `pageIndex` has changed, and the
-    /// list needs its new count.
+    /// Moves `cursor` by the keys; left and right beyond a row's ends turn the page. True: `pageIndex` has
+    /// changed, and the list needs its new count.
     bool UpdatePagedList();
 
     // Drawing

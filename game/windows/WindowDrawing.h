@@ -78,7 +78,7 @@ void DrawGoOnArrow(vorel::Graphics2D& g, int x, int y, bool isWhole);
 /// A bobbing balloon, and beneath its tail the narrator.
 void DrawTitledPanel(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box, int frames,
                      int32_t anchor = vorel::Anchor::Center, int narratorDy = 0);
-/// That, saying that a list is empty.
+/// A bobbing balloon with the narrator, saying that a list is empty.
 void DrawNoticePanel(vorel::Graphics2D& g, int x, int y, int frames);
 /// Orange, with the picture of the season.
 void DrawBanner(vorel::Graphics2D& g, const vorel::Text& text, int x, int y);

@@ -19,7 +19,7 @@ public:
     static Ref<const LengthIndex> FromPairs(const Array<TextRow>& rows);
     /// Finds the rows by every way to write a colour or a line break in their key.
     static Ref<const LengthIndex> FromMarkup(const Array<TextRow>& rows);
-    /// The same with further rows. `base` can be null.
+    /// An index with further rows. `base` can be null.
     static Ref<const LengthIndex> Extend(const Ref<const LengthIndex>& base, const Array<TextRow>& rows);
 
     const TextRow* Find(const Text& key) const;  // null: no such row

@@ -55,7 +55,7 @@ struct TextTables {
     Ref<const std::unordered_map<Text, PlacementIndex>> placements;  // by table
     Ref<const std::unordered_map<Text, EntrySeparators>> entrySeparators;  // of the tables that have texts
 
-    /// Those before any start: in the language that the configuration or the user's locale names.
+    /// The tables before any start: in the language that the configuration or the user's locale names.
     static TextTables AtStart();
 
     int32_t LanguageIndex() const { return forcedIndex != -1 ? forcedIndex : decidedIndex; }

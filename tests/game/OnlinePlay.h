@@ -24,7 +24,7 @@ public:
 void Settle(PlayedGame& game);
 /// Confirms a place of the top screen's cursor.
 void Press(PlayedGame& game, int32_t cursor);
-/// The same, and settles.
+/// Confirms a place of the top screen's cursor, and settles.
 void Choose(PlayedGame& game, int32_t cursor);
 /// Into the dialog that is open, after what it holds; then it is confirmed.
 void Enter(PlayedGame& game, const char* text);

@@ -23,7 +23,7 @@ public:
     virtual void Give(CommandLabel label) = 0;
     /// Goes to an item of the top screen, a `RegionGroup` with an index.
     virtual void PointAt(int32_t item) = 0;
-    /// And takes it.
+    /// Goes to an item and takes it.
     virtual void Choose(int32_t item) = 0;
     /// Presses the window's button for `VirtualKey::Confirm` or `ButtonKey::Primary`.
     virtual void Press(uint32_t key) = 0;

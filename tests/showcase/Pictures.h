@@ -8,7 +8,7 @@ namespace showcase {
 
 /// A sign with an arrow to its upper right, 24 x 24 units and four pixels to each.
 vorel::Ref<vorel::ImageTexture> GetSign();
-/// The same on a page of the atlas.
+/// The sign on a page of the atlas.
 vorel::Ref<vorel::ImageTexture> GetSignOnAtlas();
 /// Four plain tiles of 16 x 16 units without a gap: red and green above, blue and yellow beneath.
 vorel::Ref<vorel::ImageTexture> GetTiles();

@@ -18,7 +18,7 @@ inline constexpr std::string_view PictureContext = "picture";
 /// The words of a drawing: each `<text>` that holds a letter.
 GameTexts FindWordsInDrawing(std::string_view svg, const std::string& file);
 
-/// Those of all drawings in `packs/`.
+/// The words of all drawings in `packs/`.
 GameTexts GatherPictureWords(const std::filesystem::path& sources);
 
 /// The drawing in another language, with each word made to fit its place. `<use href="#dot"/>` shows `dot-de`

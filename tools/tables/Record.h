@@ -23,7 +23,7 @@ public:
     bool Has(std::string_view name) const;
     /// The words of a field that stands once.
     Values Read(std::string_view name) const;
-    /// Those of a field that may stand any number of times.
+    /// The words of each field of that name, which may stand any number of times.
     std::vector<Values> ReadAll(std::string_view name) const;
     /// Of all fields that nothing has asked for yet, in their order.
     std::vector<Values> ReadRemaining() const;
@@ -34,7 +34,7 @@ public:
     std::vector<int> GetNumbers(std::string_view name, size_t count, Range range = {}) const;
     /// Two numbers, or one for both.
     Growth GetPair(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
-    /// The same, but they must not fall.
+    /// Two numbers that don't fall, or one for both.
     Growth GetGrowth(std::string_view name, Range range = {}, std::optional<int> fallback = {}) const;
     auto GetCode(std::string_view name, const auto& words) const {
         Values values = Read(name);

@@ -42,7 +42,7 @@ constexpr Word<Rating> Ratings[] = {{"appeal", Rating::Appeal},
                                     {"rent", Rating::Rent},
                                     {"shelves", Rating::Shelves},
                                     {"fare-bonus", Rating::FareBonus}};
-/// Those that goods, tenants and staff can raise.
+/// The ratings that goods, tenants and staff can raise.
 constexpr std::span RaisedRatings(Ratings, 4);
 /// Those that neighbours can change.
 constexpr std::span NeighbourRatings(Ratings, 5);

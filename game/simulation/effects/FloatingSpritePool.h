@@ -79,8 +79,8 @@ public:
     void Update();
 
     std::span<const FloatingSprite* const> GetSprites() const { return {order.data(), count}; }
-    /// Those to draw: begun, in view, on a shown floor and not turned off in the settings. The answer holds
-    /// until the next call of any kind.
+    /// The sprites to draw: begun, in view, on a shown floor and not turned off in the settings. The answer
+    /// holds until the next call of any kind.
     const std::vector<const FloatingSprite*>& BuildVisible(vorel::IntPair origin, vorel::IntPair viewSize);
 
 private:

@@ -37,7 +37,7 @@ public:
     void Update();
 
     const std::vector<TimedSprite>& GetSprites() const { return sprites; }
-    /// Those to draw, the oldest first. The answer holds until the next call of any kind.
+    /// The sprites to draw, the oldest first. The answer holds until the next call of any kind.
     const std::vector<const TimedSprite*>& BuildVisible(vorel::IntPair origin, vorel::IntPair viewSize);
 
 private:

@@ -19,7 +19,7 @@ bool AcceptsLevelUp(const Answer& answer);
 
 /// Asks for the price, opens the gate and announces that.
 void OfferLevelUp(CharacterDefinition& character);
-/// The same with one announcement for all.
+/// Asks for the price of each gate, opens them and announces that once.
 void OpenChosenLevelGates(std::span<CharacterDefinition* const> characters);
 
 }  // namespace game

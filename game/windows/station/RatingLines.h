@@ -23,7 +23,7 @@ struct RatingSource {
     RatingGain gain;
 };
 
-/// Those above 0, of the ratings that goods and tenants raise.
+/// The bonuses above 0, of the ratings that goods and tenants raise.
 std::vector<RatingGain> ListGains(const ByRating<>& bonuses);
 /// What the goods on its shelves add, to the ratings that it has.
 std::vector<RatingGain> BuildRatingBonusRows(const RatedMapObject& facility);

@@ -50,7 +50,7 @@ void DrawStockCount(vorel::Graphics2D& g, const CarTypeDefinition& car, int x, i
 
 /// Whether it suits the floor of that platform.
 Fit GetFloorFit(const CarTypeDefinition& car, int zoneKey);
-/// That of its first car that doesn't.
+/// The fit of the first car that doesn't suit its floor.
 Fit GetFloorFit(const TrainFormation& formation);
 /// Bobbing, below (x, y).
 void DrawMisfitMark(vorel::Graphics2D& g, int x, int y, Fit fit, int frames);

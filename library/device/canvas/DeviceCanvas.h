@@ -74,7 +74,7 @@ public:
     DeviceDrawing BeginScreenDraw();
     /// A layer's content, from the start. `batch`: the only mesh batch to draw anew; -1: all.
     DeviceDrawing BeginDraw(Graphics2D& g, int32_t batch = -1);
-    /// The same, but what the batches hold stays.
+    /// A layer's content, added to what the batches hold.
     DeviceDrawing BeginViewDraw(Graphics2D& g, int32_t batch = -1);
     void DrawOverlay(Graphics2D& g);  // cursor and prompts
     /// One of three looks, for applications that have them; F6 takes the next.

@@ -51,7 +51,7 @@ public:
 
     /// In units of the view; without one, in pixels of the screen.
     void SetRect(const InputEvents* view, const IntRect& area);
-    /// The same, from the origin of `g`.
+    /// Counts from the origin of `g`.
     void SetRect(const Graphics2D& g, const InputEvents* view, const IntRect& area);
     const IntRect& GetRect() const { return rect; }  // pixels of the screen
     void SetVisible(bool on) { visible = on; }

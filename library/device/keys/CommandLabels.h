@@ -31,7 +31,7 @@ public:
     void RemoveLabelText(LabelRole role, const Text& text);
     /// The key of the first or the second label, if that has this meaning; else `VirtualKey::None`.
     uint32_t FindLabelKey(LabelRole role) const { return labelKeys[static_cast<size_t>(role)]; }
-    /// The same for one of the first so many labels; the text that was added first decides.
+    /// The key of that of the first so many labels which has this meaning; the text added first decides.
     uint32_t MatchLabels(LabelRole role, size_t labelCount) const;
 
 private:

@@ -30,7 +30,7 @@ public:
 
     /// Whether the Shift keys, with Q and E, press the first two commands.
     static bool ShiftKeysAsButtons();
-    /// The same for the Control keys.
+    /// Whether the Control keys press the first two commands.
     static bool ControlKeysAsButtons();
     /// One more stored choice about keys, whose meaning is the application's. On at first.
     static bool ThirdKeyLayoutSwitch();

@@ -100,7 +100,7 @@ public:
     static void ShowBindingPanel();
     /// The platform's picture of the connected pad; null: there is none.
     static Ref<ImageTexture> GetControllerIcon();
-    /// That of any pad, from the common pictures.
+    /// The icon of any pad, from the common pictures.
     static Ref<ImageTexture> GetPadIconImage();
 
     // Small buttons of the desktop, at a place of the screen. They take clicks while a view is drawn that

@@ -59,7 +59,7 @@ public:
     bool AcceptsRegions() const;
     void SetAcceptingRegions(bool accepting) { acceptingRegions = accepting; }
 
-    // Those that the next pass tests: in the order of the calls, once tested by priority
+    // The regions that the next pass tests: in the order of the calls, once tested by priority
     std::span<const Ref<InputEventRecord>> GetActiveRegions() const { return activeRegions; }
     int32_t GetActiveRegionCount() const { return static_cast<int32_t>(activeRegions.size()); }
     const Ref<InputEventRecord>& GetActiveRegion(int32_t index) const;
@@ -155,8 +155,8 @@ public:
     bool IsPointerDown() const { return pointerDown; }
     /// Where the mouse rests, in units of the view; see `MouseInput::GetHoverPoint`.
     std::optional<IntPair> GetMousePoint() const;
-    /// The same in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent; `fallback`
-    /// when the player isn't using the mouse. Nothing while its left button is held.
+    /// Where the mouse rests in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent;
+    /// `fallback` when the player isn't using it. Nothing while its left button is held.
     std::optional<IntPair> GetMousePointInContent(IntPair place, IntPair fallback, IntPair scroll,
                                                   int32_t zoom) const;
 

@@ -58,7 +58,7 @@ public:
 
     /// Every item that touches a cell of the rectangle, once; so also some that lie beside it.
     std::vector<SpatialGridItem*> Query(const IntRect& area);
-    /// The same, into a list that can be used again.
+    /// Puts what `Query` finds into a list that can be used again.
     void QueryInto(const IntRect& area, std::vector<SpatialGridItem*>& found);
 
     int32_t GetCount() const { return static_cast<int32_t>(items.size()); }

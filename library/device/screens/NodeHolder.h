@@ -71,7 +71,7 @@ public:
 
 protected:
     virtual Nodes GetReachableNodes() const { return children; }  // to whoever looks for one
-    /// Those of this mode whose keys lie in the range, both ends included.
+    /// Draws the nodes of this mode whose keys lie in the range, both ends included.
     void DrawNodes(Graphics2D& g, NodeMode mode, int32_t low = INT32_MIN, int32_t high = INT32_MAX) const;
 
 private:

@@ -58,7 +58,7 @@ public:
     void PostClose(const Ref<LibraryScreen>& screen);  // null: the top one
     void CloseTop() { PostClose(nullptr); }
 
-    // Also at the next change
+    // At the next change
     void CloseAll();         // but for the library's messages
     void CloseDownToBase();  // the windows above the first screen that is drawn when covered
 

@@ -73,7 +73,7 @@ public:
     /// None for parallel segments, even where they touch. The point has the height of `a1`.
     static SegmentHit SegmentsIntersectPoint(const FloatVector3& a1, FloatVector2 a2, FloatVector2 b1,
                                              FloatVector2 b2);
-    /// The same between whole points, with the fractions cut off; null when there is none.
+    /// Where segments between whole points meet, with the fractions cut off; null when they don't.
     static IntPair SegmentsIntersectPoint(IntPair a1, IntPair a2, IntPair b1, IntPair b2);
     /// Whether an end lies inside the rectangle or the segment crosses an edge.
     static bool SegmentRectCross(FloatVector2 a, FloatVector2 b, const FloatRect& rect);

@@ -30,7 +30,7 @@ public:
 
     /// Nothing when logging is off. Does not fail.
     static void Write(const Text& line);
-    /// Also when logging is off. This system has no viewer beside the console and the log file.
+    /// Writes even when logging is off. This system has no viewer beside the console and the log file.
     static void WriteToConsoleAndViewer(const Text& line);
 
     /// Writes the message behind the name of the object that it comes from, and returns the line.

@@ -18,7 +18,7 @@ public:
     /// the rest of the run.
     static const std::vector<Locale>& GetPreferred();
     static const Locale& GetCurrent() { return GetPreferred().front(); }
-    /// The same without the preferences, and asked anew. Never empty.
+    /// The user's without the preferences, asked anew. Never empty.
     static std::vector<Locale> GetSystemLocales();
 
     const Text& GetLanguage() const { return language; }

@@ -25,7 +25,7 @@ inline uint64_t SwapBigEndian(uint64_t bits) {
     return std::endian::native == std::endian::big ? bits : __builtin_bswap64(bits);
 }
 
-/// The same for many numbers of 1, 2, 4 or 8 bytes at once. Both spans have one length and may be the same.
+/// Swaps many numbers of 1, 2, 4 or 8 bytes at once. Both spans have one length and may be the same.
 void SwapBigEndian(std::span<const uint8_t> from, std::span<uint8_t> to, size_t width);
 
 /// The unsigned integer that holds the bits of a number.

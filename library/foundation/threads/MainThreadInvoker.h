@@ -57,7 +57,7 @@ public:
     static void Open();
     /// Runs what was posted, and what that posts; returns how many pieces of work succeeded.
     static int Drain();
-    /// The same for deferred work; an error leaves it, and the rest waits for the next frame.
+    /// Runs deferred work. Raises its error, and the rest waits for the next frame.
     static int DrainDeferred();
     /// Drops what is posted, releases those who wait, and takes nothing more.
     static void Close();

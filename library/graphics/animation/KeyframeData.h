@@ -34,7 +34,7 @@ public:
     /// Around all that the frames show, and the origin when a frame shows nothing.
     const IntRect& GetBounds() const { return bounds; }
     const IntRect& GetFrameBounds(int32_t frame) const;
-    // The same, but as the file gives them, if it does
+    // The bounds that the file gives, if it does
     const IntRect& GetExplicitBounds() const { return explicitBounds; }
     const IntRect& GetExplicitFrameBounds(int32_t frame) const;
 

@@ -110,7 +110,7 @@ public:
     IntRect GetFrameBounds(int32_t time) const {
         return GetMirroring(time).Apply(data->GetFrameBounds(FrameOf(time)));
     }
-    // As the file gives them, where it does
+    // The bounds that the file gives, where it does
     IntRect GetCachedBounds() const { return mirroring.Apply(data->GetExplicitBounds()); }
     IntRect GetFrameBoundsPreferExplicit(int32_t time) const;
     /// Where the part lies when nothing is mirrored. Without a part it is empty.

@@ -273,7 +273,7 @@ public:
     void DrawImage(const Ref<ImageTexture>& image, float x, float y);
     void DrawRegion(const Ref<ImageTexture>& image, float x, float y, const IntRect& source);
     void DrawRegionScaled(const Ref<ImageTexture>& image, const FloatRect& target, const IntRect& source);
-    /// The same with a source that need not lie on whole units.
+    /// The source need not lie on whole units.
     void DrawImageCore(ImageTexture& image, FloatRect target, FloatRect source);
     /// A rectangle of the image's own pixels, whatever its cells, the draw area and `imageTransform` say.
     void DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source);

@@ -71,7 +71,7 @@ public:
     /// A material of one's own, for `Graphics2D::SetEffect`.
     Ref<MaterialEntry> GetForShader(const Shader& shader, const Ref<ImageTexture>& image,
                                     const std::vector<MaterialProperty>& properties);
-    /// The same as the model, with another picture.
+    /// A material like the model, with another picture.
     Ref<MaterialEntry> GetForImage(const MaterialEntry& model, const Ref<ImageTexture>& image);
 
     /// A step, every few frames: drops what was not needed in the last 50, and what lost its picture.

@@ -28,7 +28,7 @@ public:
     void Reset();
     /// Empties the batch.
     void Clear();
-    /// Also gives back the memory that is kept for the next frame.
+    /// Empties the batch, and gives back the memory that is kept for the next frame.
     void ReleaseAll();
     int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
 
@@ -50,7 +50,7 @@ public:
 
     /// Puts everything in order. To be called before drawing, when something was added.
     void Build();
-    /// Also forgets what was removed through logs.
+    /// Puts everything in order, and forgets what was removed through logs.
     void BuildWithRemovals();
     bool HasRemovals() const { return removalsPending; }
     /// To be called in each frame that shows what was added in an earlier one.

@@ -62,7 +62,7 @@ public:
     void JoinRows(uint32_t row, uint32_t other, uint32_t count);
     /// Lets a straight row fade out on the side where its neighbour isn't.
     void FadeOutRow(uint32_t row, uint32_t neighbour, uint32_t count);
-    /// The same for all edges that only one triangle has.
+    /// Lets all edges fade out that only one triangle has.
     void FadeOutRim();
 
     /// A whole primitive: a convex shape whose edges begin to fade out so many pixels outside them. From 0 on

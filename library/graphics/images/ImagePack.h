@@ -53,7 +53,7 @@ public:
     void LoadFromDataFile(int32_t kind, int32_t index);
     void LoadFromNamedPack(const CodeModule& module, const Text& packName);
     void LoadFromOpenPack(const ResourcePack& source);
-    // The same in two steps, between which the lists can be changed
+    // Loading in two steps, between which the lists can be changed
     void ReadLists(const ResourcePack& source);
     void LoadContents(const ResourcePack& source);
     void ReadListsFromBytes(const Bytes& bytes);
@@ -104,7 +104,7 @@ public:
     /// Lets go of pixels that can be loaded again.
     void ReleaseTextures();
     void RestoreTextures();
-    /// The same, and a pack from a data file lets go of that too: pictures and cells come back as the file
+    /// Lets go of the pixels, and of the data file if there is one: pictures and cells come back as the file
     /// has them by then.
     void UnloadImages();
     void ReloadImages();

@@ -63,7 +63,7 @@ struct QueuedLabel {
     float scale = 1;  // of the letters
 };
 
-/// The same for a label in a balloon, which covers the texts.
+/// A label in a balloon that rides on an image, and covers its texts.
 struct QueuedNode {
     Ref<BalloonLabel> node;
     float x, y;      // of the place that it points at
@@ -90,7 +90,7 @@ public:
 
     /// PNG, JPEG or GIF.
     static Ref<ImageTexture> FromEncodedBytes(const Bytes& bytes, const ImageOptions& options = {});
-    /// The same, for bytes that can be read from the disk again, and so aren't kept.
+    /// Doesn't keep the bytes, since they can be read from the disk again.
     static Ref<ImageTexture> FromFilePart(const FilePart& part, const Bytes& bytes,
                                           const ImageOptions& options = {});
     /// A shipped file.

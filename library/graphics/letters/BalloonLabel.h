@@ -36,7 +36,7 @@ public:
     /// Makes room to the left and the right of the text, above and below it.
     void SetSlots(int32_t leftWidth, int32_t rightWidth, int32_t padTop, int32_t padBottom,
                   SlotPainter painter = nullptr);
-    /// The same with the room that the icons need, which are drawn there. Null: none on that side.
+    /// Makes the room that the icons need, and draws them there. Null: none on that side.
     void SetIcons(const Ref<KeyframeSpriteAnimation>& leftIcon, int32_t leftTime,
                   const Ref<KeyframeSpriteAnimation>& rightIcon, int32_t rightTime, int32_t padTop,
                   int32_t padBottom, SlotPainter painter = nullptr);

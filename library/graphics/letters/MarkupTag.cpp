@@ -12,7 +12,7 @@ using Kind = MarkupTag::Kind;
 constexpr std::u16string_view Moving = u"anim";  // as the time of an animation
 constexpr int32_t MaxFontSize = 200;
 
-// Those with '=' take a value.
+// The tags. Those with '=' take a value.
 constexpr struct {
     std::u16string_view opener;
     Kind kind;

@@ -24,7 +24,7 @@ public:
         friend bool operator==(const Key&, const Key&) = default;
     };
 
-    /// That of all drawing contexts.
+    /// The cache of all drawing contexts.
     static TextImageCache& Shared();
 
     /// The picture that is kept, else what `render` paints. A null one is asked for again the next time.

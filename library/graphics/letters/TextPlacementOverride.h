@@ -42,7 +42,7 @@ struct TextPlace {
     float x, y;
     int32_t anchor;
 
-    /// The same in the current language. `placement` may be null.
+    /// The place in the current language. `placement` may be null.
     TextPlace ForLanguage(const TextPlacementOverride* placement, Snap snap = Snap::No) const;
 };
 

@@ -28,7 +28,7 @@ public:
 
     /// Tells the server a text by which it can find the player's account.
     static void RegisterAccountText(const Text& text);
-    /// The same for this device, as the platform names it.
+    /// Tells the server this device, as the platform names it.
     static void RegisterDeviceText(const Text& text);
     /// A message from the game, of which the server keeps the last one of each name.
     static void SendTextReport(const Text& name, const Text& text, const Text& secondText);

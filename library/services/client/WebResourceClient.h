@@ -187,7 +187,7 @@ public:
 
     /// The client's state has changed, and should be saved.
     virtual void OnStateChanged() {}
-    /// The same, for a change that the saved game must go with.
+    /// The client's state has changed, and the saved game must go with it.
     virtual void OnCommit() { OnStateChanged(); }
     void NotifyStateChanged();  // logs the errors of `OnStateChanged`
 

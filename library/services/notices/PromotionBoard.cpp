@@ -124,7 +124,7 @@ std::optional<Languages> ReadList(const ResourcePack& pack) {
     return languages;
 }
 
-/// Those that can be picked, in the player's language or the nearest before it that has any.
+/// The items that can be picked, in the player's language or the nearest before it that has any.
 PromotionBoard::Items ChooseItems(Languages languages, const std::unordered_set<int32_t>& activeProducts) {
     const auto wanted = static_cast<size_t>(TextResources::GetLanguageIndex()) + 1;
     if (languages.size() > wanted) languages.resize(wanted);

@@ -11,7 +11,7 @@
 namespace vorel {
 namespace {
 
-/// Those before the letters and signs that can follow, as in "6.1.2b3".
+/// The numbers before the letters and signs that can follow, as in "6.1.2b3".
 Array<int32_t> NumbersOf(const Text& version) {
     const std::u16string_view all = version.View();
     const size_t begin = all.find_first_of(u"0123456789");

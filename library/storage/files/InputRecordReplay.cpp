@@ -42,7 +42,7 @@ bool IsStartUpScreen(const std::type_info& screen) {
     return name.Contains(u"Boot") || name.Contains(u"Start");
 }
 
-/// Those that the program reads again.
+/// The data files, which the program reads again.
 std::vector<InputRecording::File> ReadDataFiles(const path& folder) {
     std::vector<InputRecording::File> files;
     for (const path& name : Files::List(folder)) {

@@ -23,7 +23,7 @@ public:
 
     static bool HasKey(const Text& key);
     static void DeleteKey(const Text& key);
-    /// Those of every title. Refused with an error where titles keep theirs apart.
+    /// Deletes the keys of every title. Refused with an error where titles keep theirs apart.
     static void DeleteAll();
 
     /// A failure is logged: the next call, or the end of the program, tries again.

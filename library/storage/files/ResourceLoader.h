@@ -30,7 +30,7 @@ public:
     static std::shared_ptr<const engine::KeptFile> KeepResource(const Text& name);
     static Bytes LoadResourceBytesIn(const Text& folder, const Text& name);
     static std::unique_ptr<InputStream> OpenLocalizedStream(const Text& name);
-    /// The same, but only where the file itself exists.
+    /// Null unless a file of this very name exists.
     static std::unique_ptr<InputStream> OpenResourceStream(const Text& name);
 
     // The file of this very name, with its ending or stored without it; null when there is none

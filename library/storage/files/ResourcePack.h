@@ -41,7 +41,7 @@ public:
     static ResourcePack OpenFromStream(InputStream& input);  // leaves the stream open
     /// The shipped file of this name; an `IoError` when there is none.
     static ResourcePack OpenShipped(const Text& fileName);
-    /// The same for a file that need not be shipped.
+    /// Nothing when no such file is shipped.
     static std::optional<ResourcePack> FindShipped(const Text& fileName);
     /// Reads the pack file of the folder's name too, when there is one beside the folder or in it.
     static ResourcePack OpenFromResourceFolder(const Text& folder);

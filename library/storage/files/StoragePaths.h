@@ -32,7 +32,7 @@ public:
         Text name;
         Bytes bytes;
     };
-    /// The same for several files: a full disk replaces none of them.
+    /// Replaces several files: a full disk none of them.
     void WriteTogether(std::span<const NamedBytes> files) const;
     /// Keeps the file as it is, be it readable or not.
     void Rename(const Text& name, const Text& newName) const;

@@ -49,8 +49,7 @@ public:
     static Text ReplaceAll(const Text& text, const Text& search, const Text& replacement);
     /// Null values leave no text, but their separator once the result has begun.
     static Text Join(const Text& separator, const Array<Text>& values);
-    /// The same for numbers, flags, and values with a text of their own. Lists of them count element by
-    /// element.
+    /// Joins numbers, flags, and values with a text of their own. Lists of them count element by element.
     template <typename... Values>
     static Text Join(const Text& separator, const Values&... values) {
         std::vector<Text> texts;

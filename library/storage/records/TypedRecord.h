@@ -54,7 +54,7 @@ public:
     /// Stored elements beyond an array's length are dropped, but a record there raises an error.
     void ReadFromBytes(const Bytes& bytes);
     void ReadFrom(InputStream& input);
-    /// As above, but records beyond the length are dropped too, and the data may end after any array.
+    /// What is stored beyond an array's length is dropped, records too, and the data may end after any array.
     void ReadFromBytesLenient(const Bytes& bytes);
     void ReadFromLenient(InputStream& input);
 

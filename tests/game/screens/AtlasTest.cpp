@@ -30,7 +30,7 @@ protected:
             {{Sheet::Marks, side}}, load, [this](Sheet, const Ref<ImagePack>& made) { pack = made; });
         return job.Build(stored, progress);
     }
-    /// Those at the places that an index has told.
+    /// The images that have a place, and those that an index has told theirs.
     std::pair<int, int> CountPlacedAndHinted() const {
         std::pair<int, int> counts;
         for (const auto& image : pack->GetImages()) {
