@@ -81,7 +81,6 @@ public:
 
     int GetCurrentSlot() const { return currentSlot; }
     bool IsGameStarted() const { return gameStarted; }
-    int32_t GetSaveStep() const { return saveStep; }
 
 private:
     enum class Writing { Now, OnWorker };

@@ -22,8 +22,6 @@ struct StageDefinition : FlaggedRecord<StageFlag> {
     void Unlock();
     bool IsUnlocked() const;
 
-    int GetLowestFloorNumber() const { return -basementCount; }
-
     vorel::Text name;
     vorel::Text defaultStationName;
     int32_t mainLayout = 0;

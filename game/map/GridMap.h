@@ -168,7 +168,6 @@ public:
 
     const GridRect& GetVisibleRect() const { return visibleRect; }
     void SetVisibleRect(const GridRect& rect) { visibleRect = rect; }
-    vorel::IntPair GetOffset() const { return offset; }
     void SetOffset(vorel::IntPair cells) { offset = cells; }
     const ScreenRect& GetScrollBounds() const { return scrollBounds; }
     void UpdateScrollBounds();

@@ -140,8 +140,6 @@ public:
     /// The key of the area to whose rows the cell belongs.
     int GetMarker() const { return marker; }
     void SetMarker(int areaKey) { marker = areaKey; }
-    int GetBaseMark() const { return baseMark; }
-    void SetBaseMark(int mark) { baseMark = mark; }
 
     // Derived from the cells around
 
@@ -195,7 +193,6 @@ private:
     int drawKey = 0;
     int32_t flags = 0;
     int32_t marker = NoMarker;
-    int baseMark = 0;
     uint8_t marks = 0;
     bool animated = false;
 

@@ -92,9 +92,6 @@ void GridMap::MarkClosedAreas() {
                IsStepOneBehind(cell.GetMarker(), cell.GetFloor()) && !IsAreaInWork(zones, cell);
     };
     for (MapCell* cell : CollectCells(isForSale)) cell->SetMark(CellMark::Closed);
-    for (MapCell* cell : GetFloorCells(0)) {
-        if (cell->GetMarker() > 1) cell->SetBaseMark(1);
-    }
 }
 
 void GridMap::RepairOrphanedWorks() {

@@ -88,7 +88,6 @@ public:
     static constexpr int32_t Cancelled = -1;  // the result code until there is another
     using CloseCallback = std::function<void(int32_t resultCode)>;
 
-    bool Is(ScreenId id) const { return GetId() == static_cast<int32_t>(id); }
     bool IsTopScreen() const;
     int32_t GetResultCode() const { return resultCode; }
 

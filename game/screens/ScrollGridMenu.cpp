@@ -74,10 +74,6 @@ ScrollGridMenu& ScrollGridMenu::SetDrawCount(int32_t count) {
     drawCount = count;
     return *this;
 }
-ScrollGridMenu& ScrollGridMenu::SetColumns(int32_t count) {
-    columns = count;
-    return *this;
-}
 ScrollGridMenu& ScrollGridMenu::SetVisibleRows(int32_t count) {
     visibleRows = count;
     return *this;

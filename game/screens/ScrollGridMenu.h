@@ -38,7 +38,6 @@ public:
     ScrollGridMenu& SetCount(int32_t count);  // of both; `ResetScroll` follows
     ScrollGridMenu& SetItemCount(int32_t count);
     ScrollGridMenu& SetDrawCount(int32_t count);
-    ScrollGridMenu& SetColumns(int32_t count);
     ScrollGridMenu& SetVisibleRows(int32_t count);
     ScrollGridMenu& SetCellWidth(int32_t width, int32_t newHighlightHeight);
     ScrollGridMenu& SetHorizontal(Orientation newOrientation = Orientation::Horizontal);
@@ -59,8 +58,6 @@ public:
     int32_t GetCellWidth() const { return cellWidth; }
     int32_t GetCellHeight() const { return cellHeight; }
     int32_t GetHighlightHeight() const { return highlightHeight; }
-    int32_t GetRowGap() const { return rowGap; }
-    int32_t GetColumnGap() const { return columnGap; }
     int32_t GetRowPitch() const { return cellHeight + rowGap; }
     int32_t GetColumnPitch() const { return cellWidth + columnGap; }
     // Of all visible cells, whatever the greatest view
@@ -69,7 +66,6 @@ public:
     bool IsHorizontal() const { return orientation == Orientation::Horizontal; }
     const Margins& GetMargins() const { return margins; }
     int32_t GetScrollbarGap() const { return scrollbarGap; }
-    int32_t GetScrollbarAlpha() const { return scrollbarAlpha; }
     int32_t GetRowStyle() const { return rowStyle; }
 
     int32_t GetRowCount() const;

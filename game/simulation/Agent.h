@@ -92,7 +92,6 @@ public:
     // Needs and satisfaction
 
     int32_t GetBudget() const { return budget; }
-    int32_t GetStamina() const { return stamina; }
     int32_t GetSpent() const { return spent; }
     void ScaleBudget(int percent) { budget = percent * budget / 100; }
     void ScaleStamina(int percent) { stamina = percent * stamina / 100; }

@@ -145,7 +145,6 @@ public:
     /// How strongly it serves its interest, and the town's share in that.
     int32_t ComputeDwellValue() const;
     int32_t GetMapAttributeValue() const;
-    int GetMatchingGoodsCount() const { return matchingGoodsCount; }
     int32_t GetLocationValue() const { return locationValue; }
     /// Percent.
     int GetCondition() const { return condition; }

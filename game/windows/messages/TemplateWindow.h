@@ -29,8 +29,6 @@ public:
     explicit TemplateWindow(Announcement announcement);
     ~TemplateWindow() override;
 
-    const Announcement& GetAnnouncement() const { return announcement; }
-
 private:
     friend class TemplateScene;
 

@@ -34,7 +34,6 @@ public:
 
     /// Takes addresses of http and https only. Nothing once it is closed.
     void Open(const Text& newUrl);
-    const Text& GetUrl() const { return url; }
     LoadState GetLoadState() const { return loadState; }
     /// Ends the viewer, and the screens go on.
     void Close();

@@ -130,7 +130,6 @@ bool KeyGroups::IsKeyDown(Key key) {
     if (HostDialog::GetOpenMode() != HostDialog::Closed && !IsArrow(key) && key != Key::Return) return false;
     if (device.cursor.SteersCursor() && MovesCursor(key)) return false;
 
-    if (holdsDigit4 && key == Digit(4)) return true;
     if (KeyPoll::IsHeld(PlaceOnKeyboard(key))) return !IsControlUnused(key) && !IsShiftWithControl(key);
     if (device.mouse.IsWheelZooming()) return false;
     if (key == Key::Return) return IsMiddleButtonDown();

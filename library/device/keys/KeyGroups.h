@@ -26,7 +26,6 @@ public:
     bool AnyKeyHeld() const { return heldKeyCount > 0; }
     /// On the title, where it has a second meaning. It counts as pressed when it is let go.
     bool IsFirstCommandHeld() const { return holdsFirstCommand; }
-    void HoldDigit4(bool on) { holdsDigit4 = on; }  // that digit is held whatever the player does
 
     // For the device
     void UpdateWheelDirection();
@@ -44,7 +43,7 @@ private:
     KeyBindings keyBindings;
     std::vector<uint8_t> groupsDown;  // one for each group of keys
     int32_t heldKeyCount = 0;
-    bool holdsDigit4 = false, holdsFirstCommand = false;
+    bool holdsFirstCommand = false;
 
     int32_t verticalQueries = 0;
     bool wheelTurnsSideways = false;

@@ -62,7 +62,6 @@ public:
     void QueryInto(const IntRect& area, std::vector<SpatialGridItem*>& found);
 
     int32_t GetCount() const { return static_cast<int32_t>(items.size()); }
-    bool Contains(const SpatialGridItem& item) const { return item.grid == this; }
 
 private:
     using Cells = SpatialGridItem::Cells;

@@ -75,7 +75,7 @@ struct BackgroundWorkerJob::Statistics {
     static Text Number(int64_t number) { return BoxedLong::ToText(number); }
 };
 
-BackgroundWorkerJob::BackgroundWorkerJob(int32_t tag) : tag(tag) {
+BackgroundWorkerJob::BackgroundWorkerJob() {
     currentJob = this;
 }
 BackgroundWorkerJob::~BackgroundWorkerJob() {

@@ -41,7 +41,7 @@ public:
     enum class Task { First, Second };
     enum class When { Now, AtFrameEnd };
 
-    explicit BackgroundWorkerJob(int32_t tag = 0);
+    BackgroundWorkerJob();
     virtual ~BackgroundWorkerJob();
     BackgroundWorkerJob(const BackgroundWorkerJob&) = delete;
     BackgroundWorkerJob& operator=(const BackgroundWorkerJob&) = delete;
@@ -49,7 +49,6 @@ public:
     /// The newest job, or null.
     static BackgroundWorkerJob* GetCurrent();
     static void SetCurrent(BackgroundWorkerJob* job);
-    int32_t GetTag() const { return tag; }
 
     // Work on the main thread. Whoever asks waits until it's done, and gets its errors.
 
@@ -122,8 +121,6 @@ private:
     Pass RunPass(std::vector<Section>& sections, Statistics& statistics);
     bool MustGiveUp() const { return stopRequested || restartRequested; }
     bool MustStartOver();
-
-    int32_t tag;  // for whoever has made the job to know it by
 
     std::recursive_mutex monitor;                 // held while the job runs something on the main thread
     std::array<std::atomic<bool>, 2> isWanted{};  // by task: at the end of the frame

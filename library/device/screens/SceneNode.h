@@ -51,7 +51,6 @@ public:
 
     // Place and look, in units
 
-    FloatVector2 GetPosition() const { return position; }
     FloatVector2 GetSize() const { return size; }
     void SetPosition(FloatVector2 newPosition);
     void SetSize(FloatVector2 newSize);
@@ -69,7 +68,6 @@ public:
     void Draw(Graphics2D& g);
     /// Moves it there and draws it, without its background, its style and its `alpha`.
     void DrawAt(Graphics2D& g, const FloatRect& area);
-    int32_t GetDrawCount() const { return drawCount; }
 
     // After `OnBeforeUpdate` and `OnDrawBackground`. They capture weakly.
     std::function<void(SceneNode& node)> updateCallback;
@@ -98,7 +96,6 @@ public:
     // A layer of its own size, which `OnRenderLayer` paints and `OnDraw` shows. While its screen is covered,
     // the picture stays, unless it is marked.
 
-    const NodeLayerSettings& GetLayerSettings() const { return layerSettings; }
     void SetLayerSettings(const NodeLayerSettings& settings);
     /// Null unless the settings enable it and the node is attached.
     const Ref<RenderLayer>& GetLayer() const { return layer; }

@@ -24,7 +24,6 @@ public:
     static int32_t GetCanvasHeight() { return GetCanvasSize().y; }
     /// Keeps the canvas of very wide screens at 5:2.
     static void SetCapCanvasWidth(bool on) { capCanvasWidth = on; }
-    static bool GetCapCanvasWidth() { return capCanvasWidth; }
 
     // Scales, in percent
 

@@ -25,7 +25,6 @@ public:
     AnimationSprite(Overlay overlay, const IntRect& box, int32_t filterType, ColorArgb filterColor);
 
     void Draw(Graphics2D& g, float x, float y) const;
-    const IntRect& GetBox() const { return box; }
     Text ToString() const;
 
 private:

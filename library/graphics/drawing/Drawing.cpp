@@ -106,10 +106,6 @@ void Graphics2D::EndBatch(bool all) {
     if (!IsInBatch()) DrawBatches();
 }
 
-DrawingGuard Graphics2D::PushBatch(bool stencil) {
-    return BeginBatch(stencil) ? DrawingGuard(*this, &Graphics2D::PopBatch) : DrawingGuard();
-}
-
 void Graphics2D::FlushBatch() {
     if (IsInBatch()) DrawBatches();
 }

@@ -163,7 +163,6 @@ public:
     DrawingGuard PushOpacity(int32_t alpha) { return PushBlend(1, alpha, 255 - alpha); }
     /// 0: none; 1: tint towards the colour by its alpha; 2: multiply; 3: pictures in grey.
     void SetColorFilter(int32_t type, ColorArgb color);
-    const ColorFilter& GetColorFilter() const { return filter.value; }
     DrawingGuard PushColorFilter(int32_t type, ColorArgb color);
 
     // Letters
@@ -313,7 +312,6 @@ public:
     bool BeginBatch(bool stencil = true);
     /// Draws what was collected when it ends the outermost batch; `all` ends every open one.
     void EndBatch(bool all = false);
-    DrawingGuard PushBatch(bool stencil = true);  // both of these
     bool IsInBatch() const { return openBatches > 0; }
     bool IsImmediate() const { return !layer && !IsInBatch(); }
     /// Draws what an open batch has collected so far.
@@ -367,7 +365,6 @@ private:
     void PopOrigin();
     void PopTransform();
     void PopClip();
-    void PopBatch() { EndBatch(); }
     void PopStencilClipping() { stencilClipping.Restore(); }
     void EndStencilTest() { mask.Reset(); }
     void PopDrawArea() { drawArea.Restore(); }

@@ -18,7 +18,6 @@ public:
 
     int32_t GetCode() const { return code; }
     const Text& GetFieldName() const { return fieldName; }
-    const Text& GetTypeName() const { return typeName; }
     const Text& GetKeyText() const { return keyText; }  // type and code; empty without a key
     Text ToText() const;
 
