@@ -60,10 +60,6 @@ bool AnyIsNew(const auto& table, auto&& isListed) {
         table, [&](const auto& record) { return record.isNew && std::invoke(isListed, record); });
 }
 
-bool IsInBuildMenu(const ObjectDefinition& object) {
-    return object.IsUnlocked() && object.HasFlag(ObjectFlag::InBuildMenu);
-}
-
 }  // namespace
 
 std::span<const MenuEntry> GetCategoryGroup(int tab) {
@@ -125,7 +121,7 @@ bool Unlocks::HasNewInCategory(MenuEntry entry) const {
     const MasterDataTables& tables = context.tables;
     switch (entry) {
         case MenuEntry::Build:
-            return AnyIsNew(tables.objects, IsInBuildMenu);
+            return AnyIsNew(tables.objects, &ObjectDefinition::IsOffered);
         case MenuEntry::Lines:
             return AnyIsNew(tables.lines, &MapSpotDefinition::IsUnlocked);
         case MenuEntry::Goods:

@@ -172,6 +172,10 @@ void ObjectDefinition::SetUnlocked(bool value) {
     unlocked = value;
 }
 
+bool ObjectDefinition::IsOffered() const {
+    return unlocked && (HasFlag(ObjectFlag::InBuildMenu) || HasFlag(ObjectFlag::FloorOpening));
+}
+
 int ObjectDefinition::AddStock(int count) {
     if (IsUncounted()) return 0;
     const int before = stock;

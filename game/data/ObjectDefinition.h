@@ -63,7 +63,10 @@ struct ObjectDefinition : FlaggedRecord<ObjectFlag> {
 
     bool IsUnlocked() const { return unlocked; }
     void SetUnlocked(bool value);
+    /// Whether the build menu has it, and so the player may build it.
+    bool IsOffered() const;
     bool IsUncounted() const { return initialStock == -1; }
+    bool IsInStock() const { return IsUncounted() || stock > 0; }
     int GetStock() const { return stock; }
     int AddStock(int count);     // answers how many it took
     int RemoveStock(int count);  // answers how many it gave

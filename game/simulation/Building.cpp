@@ -175,6 +175,7 @@ void TellNoRoom(GameContext& context) {
 }
 
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay) {
+    if (!context.tables.objects[placement.definitionId].IsOffered()) return Placed::NotOffered;
     if (!cell) return Placed::NoRoom;
 
     Placement chosen = placement;
@@ -184,7 +185,7 @@ Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placeme
     if (!CanPlaceHere(context, *cell, chosen)) return Placed::NoRoom;
 
     ObjectDefinition& definition = context.tables.objects[chosen.definitionId];
-    if (!definition.IsUncounted() && definition.GetStock() == 0) {
+    if (!definition.IsInStock()) {
         context.messages.PushMessage({.text = FormatLocalized(OutOfStockText, definition.name)});
         return Placed::OutOfStock;
     }
@@ -198,10 +199,12 @@ Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placeme
 
 Placed PlaceArea(GameContext& context, const MapCell& start, const MapCell& end, const Placement& placement,
                  Pay pay) {
+    ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+    if (!definition.IsOffered() || definition.kind != ObjectKind::Walkway) return Placed::NotOffered;
+
     const auto cells = GetLineRangeCells(context, start, end, placement.definitionId);
     if (!cells || cells->empty()) return Placed::NoRoom;
 
-    ObjectDefinition& definition = context.tables.objects[placement.definitionId];
     const int64_t price = definition.GetPriceForCount(static_cast<int>(cells->size()));
     if (const Placed paid = PayFor(context, price, pay); paid != Placed::Yes) return paid;
 

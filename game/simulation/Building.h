@@ -18,6 +18,7 @@ enum class Pay { Money, Tokens, Nothing };
 
 enum class Placed {
     Yes,
+    NotOffered,  // not told: no window lets the player try
     NoRoom,
     OutOfStock,
     TooLittleMoney,  // not told: the caller offers to pay in tokens

@@ -88,6 +88,7 @@ int WildPlayer::PickRotation(const ObjectDefinition& definition) {
 }
 
 void WildPlayer::Place(ObjectDefinition& definition) {
+    definition.SetUnlocked(true);
     if (!definition.IsUncounted() && !definition.IsAtLimit()) definition.AddStock(1);
     PlaceObject(context, PickCell(), {definition.id, PickRotation(definition)}, Pay::Nothing);
 }
@@ -107,7 +108,8 @@ void WildPlayer::LayWalkway() {
     if (!start) return;
     const MapCell* end = context.FirstMap().GetCellAtOffset(
         *start, dice.RandomRange(-Reach, Reach), dice.RandomRange(-Reach, Reach));
-    const ObjectDefinition& walkway = *PickRandom(dice, ListBuildable(context, ObjectKind::Walkway));
+    ObjectDefinition& walkway = *PickRandom(dice, ListBuildable(context, ObjectKind::Walkway));
+    walkway.SetUnlocked(true);
     if (end) PlaceArea(context, *start, *end, {walkway.id, PickRotation(walkway)}, Pay::Nothing);
 }
 

@@ -129,12 +129,12 @@ void BuildMenuWindow::FillTabs() {
     Objects& first = tabs.front();
     first.push_back(&tables.objects[tables.removeToolId]);
     if (ObjectDefinition* opening = tables.objects.Find(tables.floorOpeningId);
-        opening && opening->IsUnlocked())
+        opening && opening->IsOffered())
         first.push_back(opening);
 
     for (ObjectDefinition& object : tables.objects) {
-        if (!object.IsUnlocked() || !object.HasFlag(ObjectFlag::InBuildMenu)) continue;
-        if (object.id == tables.removeToolId || object.id == tables.floorOpeningId) continue;
+        if (!object.IsOffered() || object.id == tables.removeToolId || object.id == tables.floorOpeningId)
+            continue;
         if (object.buildTab < BuildTab::None)
             tabs.at(ToIndex(object.buildTab)).push_back(&object);
         else
@@ -241,9 +241,8 @@ void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
 
     const int64_t price = GetPlacementPrice(context, object.id);
     DrawCoinsCentred(g, price, GetPriceFont(price), x + 51, y + 45);
-    const bool isAvailable =
-        context.wallet.CanAffordMoney(price) && (object.IsUncounted() || object.GetStock() > 0);
-    if (!isAvailable) FillRectAlpha(g, Palette::Black, {x, y, OfferWidth, OfferHeight}, 64);
+    if (!context.wallet.CanAffordMoney(price) || !object.IsInStock())
+        FillRectAlpha(g, Palette::Black, {x, y, OfferWidth, OfferHeight}, 64);
 }
 
 }  // namespace game

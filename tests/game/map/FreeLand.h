@@ -11,7 +11,7 @@
 
 namespace game {
 
-/// A new game in which land is laid at once and for nothing.
+/// A new game in which land is laid at once and for nothing, and no facility is locked.
 struct FreeLand {
     /// Whether the rows of scenery before and after the station are there.
     enum class Town { Whole, LeftOut };
@@ -85,7 +85,9 @@ struct FreeLand {
 private:
     static GameContext& Start(TestGame& game, int stage, Town town) {
         if (town == Town::LeftOut) game.GetContext().tables.stages[stage].growthSequences.clear();
-        return game.StartOn(stage);
+        GameContext& context = game.StartOn(stage);
+        for (ObjectDefinition& object : context.tables.objects) object.SetUnlocked(true);
+        return context;
     }
 };
 

@@ -83,6 +83,19 @@ TEST(Building, CostsMoneyOrTokensAndOneOfTheStock) {
     EXPECT_FALSE(RemoveAt(context, station.map.GetObjects(ObjectList::EntryGates).front()->GetAnchorCell()));
 }
 
+TEST(Building, WhatIsLockedCanBeMovedButNotBuilt) {
+    TestStation station;
+    GameContext& context = station.context;
+    const RatedMapObject& trolley = station.Add(Trolley, Stall);
+    for (const int type : {Trolley, TestStation::RedCarpet}) context.tables.objects[type].SetUnlocked(false);
+    MapCell& cell = station.map.RequireCell(Stall.Moved(2, 0));
+
+    EXPECT_EQ(PlaceObject(context, &cell, {Trolley}, Pay::Nothing), Placed::NotOffered);
+    EXPECT_EQ(PlaceArea(context, cell, cell, {TestStation::RedCarpet}, Pay::Nothing), Placed::NotOffered);
+    EXPECT_EQ(cell.GetOccupant(), nullptr);
+    EXPECT_TRUE(MoveObject(context, cell, {Trolley, FiveFloors::Down, &trolley}));
+}
+
 TEST(Building, MovingKeepsWhatAFacilityHasAndRemovingReturnsItsGoods) {
     TestStation station;
     GameContext& context = station.context;
