@@ -50,8 +50,7 @@ std::vector<const MapCell*> ListStripsForSale(const GameContext& context) {
         if (!context.shownFloors.IsFloorShown(zone.GetFloor())) return;
         for (int side = 0; side < MapZone::SubRangeCount; ++side) {
             const GridRect& strip = zone.GetSubRange(side);
-            if (!strip.IsEmpty() &&
-                !map.zones.FindZoneLink(zone.GetLayoutKind(), zone.GetFloor(), zone.GetRecordKey(), side))
+            if (map.zones.CanGrow(zone, side))
                 strips.push_back(
                     map.GetCell(zone.GetFloor(), strip.x + strip.width / 2, strip.y + strip.height / 2));
         }

@@ -92,7 +92,7 @@ bool Editor::OfferAreaAt(const MapCell& cell, Approach approach) {
     if (cell.GetTileIdEx(Occupant::Excluded) != context.tables.closedAreaId) return false;
     const GridMap& map = cell.GetMap();
     const ZoneRecord* area = map.zones.FindZoneRecord(cell.GetMarker(), cell.GetFloor());
-    if (!area) return false;
+    if (!area || !CanBeginArea(context, *area, Opens::Area)) return false;
 
     if (approach == Approach::PanFirst) {
         field.camera.SetCursor(field.camera.GetViewCenter());

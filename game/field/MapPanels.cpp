@@ -110,10 +110,9 @@ void MapPanels::DrawPrices(Graphics2D& g) const {
 void MapPanels::DrawExtensionPrices(Graphics2D& g, const MapZone& zone) const {
     const GridMap& map = context.FirstMap();
     for (int side = 0; side < MapZone::SubRangeCount; ++side) {
-        const GridRect& strip = zone.GetSubRange(side);
-        if (!strip.IsEmpty() &&
-            !map.zones.FindZoneLink(zone.GetLayoutKind(), zone.GetFloor(), zone.GetRecordKey(), side))
-            DrawPriceTag(g, zone.GetFloor(), strip.ToInclusive(), ComputeExtensionPrice(map));
+        if (map.zones.CanGrow(zone, side))
+            DrawPriceTag(
+                g, zone.GetFloor(), zone.GetSubRange(side).ToInclusive(), ComputeExtensionPrice(map));
     }
 }
 

@@ -143,11 +143,13 @@ TrackZone* Zones::FindTrackZoneBySubRangeCell(const MapCell& cell) const {
 
 int Zones::CountFreeSubRangesOf(const MapZone& zone) const {
     int count = 0;
-    for (int direction = 0; direction < MapZone::SubRangeCount; ++direction) {
-        if (zone.GetSubRange(direction).IsEmpty()) continue;
-        if (!FindZoneLink(zone.GetLayoutKind(), zone.GetFloor(), zone.GetRecordKey(), direction)) ++count;
-    }
+    for (int side = 0; side < MapZone::SubRangeCount; ++side) count += CanGrow(zone, side) ? 1 : 0;
     return count;
+}
+
+bool Zones::CanGrow(const MapZone& zone, int side) const {
+    return !zone.GetSubRange(side).IsEmpty() &&
+           !FindZoneLink(zone.GetLayoutKind(), zone.GetFloor(), zone.GetRecordKey(), side);
 }
 
 int Zones::CountFreeStationSubRanges(int floor) const {

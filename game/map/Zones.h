@@ -56,6 +56,8 @@ public:
     int CountFreeSubRanges(int floor) const;
     int CountAllFreeSubRanges() const;
     void MarkSubRanges(const MapZone& zone);
+    /// Whether there is land on that side, on which no works have begun.
+    bool CanGrow(const MapZone& zone, int side) const;
 
     // Tracks
 

@@ -137,12 +137,13 @@ GoodsUsed RaiseLevel(ObjectDefinition& definition, GoodsDefinition& goods) {
     return GoodsUsed::Yes;
 }
 
-/// False: that floor stays closed.
-bool MakeFloorReady(GameContext& context, int floor, Opens opens) {
-    if (opens == Opens::Area) return true;
-    if (!CanOpenFloor(context, floor)) return false;
-    ApplyMapOperationCounted(context.FirstMap(), floor);
-    return true;
+/// A closed area, once its floor is open. Null: it isn't for sale.
+const ZoneRecord* TakeArea(GameContext& context, int floor, int areaKey, Opens opens) {
+    GridMap& map = context.FirstMap();
+    const ZoneRecord* area = map.zones.FindZoneRecord(areaKey, floor);
+    if (!area || !CanBeginArea(context, *area, opens)) return nullptr;
+    if (opens == Opens::AreaAndFloor) ApplyMapOperationCounted(map, floor);
+    return area;
 }
 
 void AnnounceArea(GameContext& context, const AreaWorkRecord& works, Opens opens) {
@@ -311,6 +312,11 @@ bool CanOpenFloor(GameContext& context, int floor) {
            Contains(ListFloorsWithinReach(context.FirstMap()), floor);
 }
 
+bool CanBeginArea(GameContext& context, const ZoneRecord& area, Opens opens) {
+    return opens == Opens::Area ? context.FirstMap().IsStepOneBehind(area.key, area.floor)
+                                : IsFirstArea(&area) && CanOpenFloor(context, area.floor);
+}
+
 bool HasTenant(const RatedMapObject& facility) {
     return facility.HasRent() && !facility.IsToLet() && !facility.IsTimerRunning();
 }
@@ -331,16 +337,17 @@ int64_t PriceOfArea(GameContext& context, Opens opens) {
 }
 
 void FinishZoneOpening(GameContext& context, MapZone& zone, const MapCell& cell) {
+    Zones& zones = context.FirstMap().zones;
     const std::optional<int> side = zone.FindSubRange(cell.GetX(), cell.GetY());
-    if (!side) return;
-    context.FirstMap().zones.OpenZoneSubRange(zone, *side);
+    if (!side || !zones.CanGrow(zone, *side)) return;
+    zones.OpenZoneSubRange(zone, *side);
     ++context.game[GameInt::ExtensionsBought];
 }
 
 void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side, Opens opens) {
     GridMap& map = context.FirstMap();
-    if (CountFreeZoneSlots(map) < 1 || !MakeFloorReady(context, floor, opens)) return;
-    const ZoneRecord* area = map.zones.FindZoneRecord(areaKey, floor);
+    if (CountFreeZoneSlots(map) < 1) return;
+    const ZoneRecord* area = TakeArea(context, floor, areaKey, opens);
     if (!area) return;
 
     ClearMarksInRect(map, floor, area->GetBounds(), CellMark::Closed);
@@ -351,7 +358,7 @@ void FinishAreaPlacement(GameContext& context, int floor, int areaKey, int side,
 }
 
 void BeginHall(GameContext& context, int floor, int areaKey, Opens opens) {
-    if (!MakeFloorReady(context, floor, opens)) return;
+    if (!TakeArea(context, floor, areaKey, opens)) return;
     if (const AreaWorkRecord* works = context.FirstMap().zones.OpenTrackArea(areaKey, floor))
         AnnounceArea(context, *works, opens);
 }

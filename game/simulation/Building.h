@@ -13,6 +13,7 @@ struct MapSpotDefinition;
 class MapZone;
 struct ObjectOptionDefinition;
 class StationZone;
+struct ZoneRecord;
 
 enum class Pay { Money, Tokens, Nothing };
 
@@ -70,6 +71,8 @@ void DismissTenant(GameContext& context, RatedMapObject& facility);
 enum class Opens { Area, AreaAndFloor };
 /// Only while a notice offers floors, and next to an open one. Without that, nothing below opens a floor.
 bool CanOpenFloor(GameContext& context, int floor);
+/// Next to an open area; the first of a floor only with the floor itself.
+bool CanBeginArea(GameContext& context, const ZoneRecord& area, Opens opens);
 /// Coins for the next one.
 int64_t PriceOfArea(GameContext& context, Opens opens);
 

@@ -16,12 +16,8 @@ namespace {
 using vorel::GridDirection;
 
 bool IsForSale(const GridMap& map, const ZoneRecord& area) {
-    const auto isThere = [&](const AreaWorkRecord& work) {
-        return work.floor == area.floor && work.areaKey == area.key;
-    };
-    if (std::ranges::any_of(map.zones.GetZoneLinks(), isThere)) return false;
-    if (map.IsFloorOpen(area.floor)) return map.IsStepOneBehind(area.key, area.floor);
-    return IsFirstArea(&area) && CanOpenFloor(map.context, area.floor) &&
+    if (map.IsFloorOpen(area.floor)) return CanBeginArea(map.context, area, Opens::Area);
+    return CanBeginArea(map.context, area, Opens::AreaAndFloor) &&
            IsFloorReady(map, area.floor + (map.IsBasementIndex(area.floor) ? 1 : -1));
 }
 
@@ -47,10 +43,7 @@ std::vector<Extension> ListExtensionsForSale(const GridMap& map) {
     std::vector<Extension> extensions;
     for (MapZone* zone : ListZones(map)) {
         for (const int direction : {GridDirection::Right, GridDirection::Left}) {
-            if (!zone->GetSubRange(direction).IsEmpty() &&
-                !map.zones.FindZoneLink(
-                    zone->GetLayoutKind(), zone->GetFloor(), zone->GetRecordKey(), direction))
-                extensions.push_back({zone, direction});
+            if (map.zones.CanGrow(*zone, direction)) extensions.push_back({zone, direction});
         }
     }
     return extensions;

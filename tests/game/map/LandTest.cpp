@@ -78,6 +78,22 @@ TEST_F(Floors, OpenOneForEachOfferAndOnlyNextToAnOpenOne) {
     EXPECT_FALSE(opens(Ground - 1)) << "the offer is taken";
 }
 
+TEST_F(Floors, LandIsSoldOnceAndOnlyNextToWhatIsOpen) {
+    MapZone& platform = *map.zones.FindZoneByKey(0);
+    const GridRect& strip = platform.GetSubRange(Left);
+    const auto countWorks = [&] { return map.zones.GetZoneLinks().size(); };
+    for (int time = 0; time < 2; ++time) {
+        FinishZoneOpening(context, platform, Cell(Ground, strip.x, strip.y));
+        EXPECT_EQ(countWorks(), 1u);
+    }
+    OpenPaidArea(context, Ground, 2, Opens::Area);
+    EXPECT_EQ(countWorks(), 1u) << "the area before it is closed";
+    OpenPaidArea(context, Ground + 1, 0, Opens::Area);
+    EXPECT_EQ(countWorks(), 1u) << "its floor is closed";
+    OpenPaidArea(context, Ground, 1, Opens::Area);
+    EXPECT_EQ(countWorks(), 2u);
+}
+
 TEST_F(Floors, WorksTakeTheirTimeAndAreLaidWhenTheCameraArrives) {
     BeginHall(context, Ground + 1, 0, WhatOpens(Ground + 1));
     map.zones.OpenZoneSubRange(*map.zones.FindZoneByKey(0), Left);
