@@ -145,6 +145,7 @@ std::optional<int> FindUseRefusal(GameContext& context, const GoodsDefinition& g
 }
 
 void RestockWithGoods(GameContext& context, GoodsDefinition& goods, std::optional<int> floor) {
+    if (goods.GetCount() < 1) return;
     goods.RemoveCount(1);
     const int percent = RollEffect(context, goods);
     for (RatedMapObject* facility : context.FirstMap().GetFacilities()) {
@@ -155,6 +156,7 @@ void RestockWithGoods(GameContext& context, GoodsDefinition& goods, std::optiona
 }
 
 void LevelUpWithGoods(GoodsDefinition& goods, CharacterDefinition& passenger) {
+    if (goods.GetCount() < 1 || passenger.IsMaxLevel() || passenger.IsLevelGateClosed()) return;
     goods.RemoveCount(1);
     passenger.LevelUp({.consume = false, .notify = false});
     CommandChoiceTable::RunChoice(passenger.level, passenger.levelRewards, passenger.id);
@@ -165,6 +167,7 @@ int FillMeterWithGoods(GameContext& context, GoodsDefinition& goods, int count) 
     const ValueMeter& meter = context.meter.GetMeter();
     const int32_t ahead = meter.GetCurrent() + meter.PendingTotal();
     const int room = 100 - PercentOfLongs(ahead, meter.GetThreshold());
+    count = std::min(count, goods.GetCount());
     int used = 0, percent = 0;
     for (; used < count && percent < room; ++used) percent += RollEffect(context, goods);
 

@@ -22,7 +22,7 @@ int CountAffordableGoods(GameContext& context, const GoodsDefinition& goods);
 /// Once they are paid for.
 void ReceiveBoughtGoods(GameContext& context, GoodsDefinition& goods, int count);
 
-// Using. Each takes what it uses from the stock.
+// Using. Each takes what it uses from the stock, and does nothing without.
 
 /// Whether they have a use of their own: those for shelves, and keepsakes, have none.
 bool AreUsable(const GoodsDefinition& goods);
@@ -31,7 +31,7 @@ std::optional<int> FindUseRefusal(GameContext& context, const GoodsDefinition& g
 
 /// The facilities of that floor; without one, all.
 void RestockWithGoods(GameContext& context, GoodsDefinition& goods, std::optional<int> floor);
-/// With the gift of the new level. The passenger must be able to rise.
+/// With the gift of the new level. Nothing comes of it when the passenger can't rise.
 void LevelUpWithGoods(GoodsDefinition& goods, CharacterDefinition& passenger);
 /// Answers how many it took, which is no more than fill the meter.
 int FillMeterWithGoods(GameContext& context, GoodsDefinition& goods, int count);

@@ -65,6 +65,8 @@ std::vector<CharacterDefinition*> ListHireableStaff(GameContext& context) {
 }
 
 void HireStaff(GameContext& context, int position, CharacterDefinition& staff) {
+    const ProjectSlot* slot = context.projects.GetSlot(position);
+    if (staff.state == CharacterState::Working || (slot && slot->IsWorking())) return;
     context.projects.ReplaceSlotCharacter(position, staff.id);
     staff.isNew = false;
     context.presenter.ShowText(staff.dialogs[CharacterDialog::Hired], staff.id, u"");
@@ -72,7 +74,7 @@ void HireStaff(GameContext& context, int position, CharacterDefinition& staff) {
 
 void DismissStaff(GameContext& context, int position) {
     const ProjectSlot* slot = context.projects.GetSlot(position);
-    if (!slot) return;
+    if (!slot || slot->IsWorking()) return;
     const CharacterDefinition& staff = slot->GetCharacter();
     context.projects.RemoveSlot(position);
     context.scripts.RunEventScript(ScriptId::CharacterDismissed, {.text = staff.name});

@@ -20,9 +20,9 @@ struct RewardEntry;
 
 /// The staff who were recommended and aren't at work. They are known from then on.
 std::vector<CharacterDefinition*> ListHireableStaff(GameContext& context);
-/// In place of whoever has the slot.
+/// In place of whoever has the slot. Nothing comes of it while either of them is at work.
 void HireStaff(GameContext& context, int position, CharacterDefinition& staff);
-/// With their farewell.
+/// With their farewell. Nothing comes of it while they work on a project.
 void DismissStaff(GameContext& context, int position);
 /// Ends the welcome of all who are new in a slot. False: nobody was.
 bool ClearWelcomes(GameContext& context);

@@ -53,7 +53,18 @@ StatusMeterPanel::DeveloperSwitches GetSwitches(GameContext& context) {
 
 }  // namespace
 
+bool TrainServiceList::IsPlanned(const TrainServiceDefinition& service) const {
+    return context.calendar.IsSeason(SeasonOfMonth(service.month + 1));
+}
+
+bool TrainServiceList::CanBook(const TrainServiceDefinition& service) const {
+    return service.IsUnlocked() && IsPlanned(service);
+}
+
 bool TrainServiceList::Book(std::span<const int> services) {
+    if (!std::ranges::all_of(services, [this](int id) { return CanBook(context.tables.charters[id]); }))
+        return false;
+
     EnumArray<Currency, int64_t, CurrencyCount> bill;
     for (const int id : services) {
         const TrainServiceDefinition& service = context.tables.charters[id];

@@ -26,8 +26,11 @@ public:
     explicit TrainServiceList(GameContext& context) : context(context) {}
     void Reset() { bookings.clear(); }
 
-    /// Pays for the charters, adds them and tells the player; none is an answer too. False when they cost
-    /// more than the player has: then that is told, and nothing is paid.
+    /// Whether the plan of this season has it, perhaps still locked.
+    bool IsPlanned(const TrainServiceDefinition& service) const;
+    bool CanBook(const TrainServiceDefinition& service) const;
+    /// Pays for the charters, adds them and tells the player; none is an answer too. False, and nothing is
+    /// paid, when one can't be booked, or when they cost more than the player has, which is told.
     bool Book(std::span<const int> services);
     void Add(int service) { bookings.push_back({service}); }
     const std::vector<Booking>& GetBookings() const { return bookings; }

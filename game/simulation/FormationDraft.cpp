@@ -43,7 +43,7 @@ CarTypeDefinition& FormationDraft::GetCarAt(int place) const {
 }
 
 bool FormationDraft::Put(int place, CarTypeDefinition& car, std::optional<Payment> payment) {
-    if (car.GetOwned() < 1) return false;
+    if (car.GetOwned() < 1 || (IsEmptyPlace(place) && CountFreePlaces() < 1)) return false;
     if (IsEmptyPlace(place)) cars.push_back(nullptr);
     CarTypeDefinition* removed = std::exchange(cars.at(place), &car);
     if (removed) removed->AddOwned(1);

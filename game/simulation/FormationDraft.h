@@ -40,7 +40,8 @@ public:
     /// The placeholder, at the empty place.
     CarTypeDefinition& GetCarAt(int place) const;
 
-    /// Takes the car from the depot. A payment is for having bought it just now. False: there is none.
+    /// Takes the car from the depot. A payment is for having bought it just now. False: there is none, or no
+    /// place for one more.
     bool Put(int place, CarTypeDefinition& car, std::optional<Payment> payment = {});
     void Remove(int place);
     bool HasChanges() const { return !changes.empty(); }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/data/DefinitionQueries.h"
@@ -86,7 +85,7 @@ void ImproveTrains(GameContext& context, Purse& purse) {
 
 void BookCharters(GameContext& context, const Purse& purse) {
     const auto wanted = Select(context.tables.charters, [&](const TrainServiceDefinition& charter) {
-        return charter.IsUnlocked() && context.calendar.IsSeason(SeasonOfMonth(charter.month + 1)) &&
+        return context.services.CanBook(charter) &&
                context.tables.characters[charter.guest].state == CharacterState::Unknown &&
                purse.IsTrifle(context.services.GetServicePrice(charter));
     });

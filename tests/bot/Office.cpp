@@ -137,13 +137,16 @@ bool CanSpareGoodwill(GameContext& context, const GoodsDefinition& goods) {
                                             (newCar ? newCar->startCost : 0));
 }
 
+std::vector<GoodsDefinition*> ListOffers(GameContext& context) {
+    return IsOpen(context, MenuEntry::Shop) ? ListShopGoods(context) : std::vector<GoodsDefinition*>();
+}
+
 void Buy(GameContext& context, GoodsDefinition& goods) {
     if (context.wallet.TryPay(goods.GetCost(), goods.currency)) ReceiveBoughtGoods(context, goods, 1);
 }
 
 std::vector<GoodsDefinition*> ListAffordable(GameContext& context, GoodsUse use) {
-    if (!IsOpen(context, MenuEntry::Shop)) return {};
-    return Filter(ListShopGoods(context), [&](const GoodsDefinition* goods) {
+    return Filter(ListOffers(context), [&](const GoodsDefinition* goods) {
         return goods->use == use && CanSpareGoodwill(context, *goods);
     });
 }
@@ -168,7 +171,7 @@ void TrainStaff(GameContext& context, GoodsDefinition& course) {
         ProjectSlot* slot = context.projects.GetSlot(position);
         if (!slot || slot->IsWorking() || slot->IsAtMaxLevel() || RateStaff(slot->GetCharacter()) < 2)
             continue;
-        if (course.GetCount() == 0 && course.saleChannel == SaleChannel::Shop &&
+        if (course.GetCount() == 0 && Contains(ListOffers(context), &course) &&
             context.wallet.CanAffordGoodwill(8 * course.GetCost()))
             Buy(context, course);
         TrainingGoods lesson(*slot);
@@ -237,8 +240,8 @@ void BuyTreats(GameContext& context) {
 
 /// Deliveries earn more than they cost, so they don't wait for goodwill to spare.
 void BuyDelivery(GameContext& context) {
-    if (!IsOpen(context, MenuEntry::Shop) || !AreManySoldOut(context)) return;
-    for (GoodsDefinition* goods : ListShopGoods(context))
+    if (!AreManySoldOut(context)) return;
+    for (GoodsDefinition* goods : ListOffers(context))
         if (goods->use == GoodsUse::RestockFloor && goods->GetCount() == 0) Buy(context, *goods);
 }
 

@@ -50,7 +50,7 @@ constexpr int ButtonsLeft = 14, ButtonPitch = 112, ButtonsTop = 242;
 
 void ServicePlanWindow::StartKind() {
     for (const TrainServiceDefinition& service : context.tables.charters)
-        if (context.calendar.IsSeason(SeasonOfMonth(service.month + 1))) offers.push_back({&service});
+        if (context.services.IsPlanned(service)) offers.push_back({&service});
 }
 
 void ServicePlanWindow::UpdateKind() {
@@ -69,7 +69,7 @@ void ServicePlanWindow::Confirm() {
     if (cursor == CountOffers() + OrderButton) return Order();
 
     Offer& offer = offers.at(cursor);
-    if (!offer.service->IsUnlocked()) return;
+    if (!context.services.CanBook(*offer.service)) return;
     offer.isOrdered = !offer.isOrdered;
     offer.switchSteps = 0;
 }

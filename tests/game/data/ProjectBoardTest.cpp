@@ -118,6 +118,9 @@ TEST_F(ProjectBoardTest, OnlyTheIdleLearnAndTakeUpWhatIsAvailable) {
     EXPECT_TRUE(slot.IsWorking());
     EXPECT_FALSE(board.HasStaffWithoutWork());
     EXPECT_FALSE(TrainingGoods(slot).Add(book));
+    DismissStaff(context, 0);
+    HireStaff(context, 0, tables.characters[1]);
+    EXPECT_TRUE(slot.IsWorking()) << "nobody leaves before it's done";
 }
 
 TEST_F(ProjectBoardTest, TheResultIsNotLostToAFullQueue) {

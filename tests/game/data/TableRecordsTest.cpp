@@ -69,13 +69,21 @@ TEST_F(TableRecordsTest, PricesRiseWithEachOnePlacedAndHalveInTheirSeason) {
 }
 
 TEST_F(TableRecordsTest, ChartersAreBookedAllOrNotAtAll) {
-    for (TrainServiceDefinition& charter : Fill(tables.charters, 2)) charter.price = {600, 600};
+    for (TrainServiceDefinition& charter : Fill(tables.charters, 3)) {
+        charter.price = {600, 600};
+        charter.SetUnlocked(charter.id < 2);
+    }
+    context.game[GameInt::Season] = ToIndex(Season::Winter);
     context.profile[ProfileLong::Money] = 1000;
 
+    EXPECT_FALSE(context.services.Book(std::vector{2})) << "it is locked";
     EXPECT_FALSE(context.services.Book(std::vector{0, 1}));
     EXPECT_EQ(context.wallet.GetMoney(), 1000);
     EXPECT_TRUE(context.services.Book(std::vector{1}));
     EXPECT_EQ(context.wallet.GetMoney(), 400);
+
+    context.game[GameInt::Season] = ToIndex(Season::Spring);
+    EXPECT_FALSE(context.services.Book(std::vector{0})) << "it rides in winter";
 
     SaveAndLoad(context.services);
     ASSERT_EQ(context.services.GetBookings().size(), 1u);

@@ -42,6 +42,7 @@ TEST_F(Draft, AFullTrainHasNoEmptyPlace) {
     while (draft.CountFreePlaces() > 0) draft.Put(draft.CountCars(), starter);
     const int length = draft.CountCars();
     EXPECT_EQ(draft.CountPlaces(), length);
+    EXPECT_FALSE(draft.Put(length, starter));
 
     draft.Remove(0);
 
