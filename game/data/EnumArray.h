@@ -26,6 +26,7 @@ struct EnumArray {
         return filled;
     }
 
+    static constexpr size_t size() { return Size; }
     constexpr auto begin() { return values.begin(); }
     constexpr auto end() { return values.end(); }
     constexpr auto begin() const { return values.begin(); }

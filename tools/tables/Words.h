@@ -44,7 +44,7 @@ constexpr Word<Rating> Ratings[] = {{"appeal", Rating::Appeal},
                                     {"fare-bonus", Rating::FareBonus}};
 /// The ratings that goods, tenants and staff can raise.
 constexpr std::span RaisedRatings(Ratings, 4);
-/// Those that neighbours can change.
+/// The ratings that neighbours can change.
 constexpr std::span NeighbourRatings(Ratings, 5);
 
 constexpr Word<PassengerGroup> Groups[] = {{"students", PassengerGroup::Students},

@@ -86,11 +86,11 @@ TEST_F(Floors, LandIsSoldOnceAndOnlyNextToWhatIsOpen) {
         FinishZoneOpening(context, platform, Cell(Ground, strip.x, strip.y));
         EXPECT_EQ(countWorks(), 1u);
     }
-    OpenPaidArea(context, Ground, 2, Opens::Area);
+    BeginHall(context, Ground, 2, Opens::Area);
     EXPECT_EQ(countWorks(), 1u) << "the area before it is closed";
-    OpenPaidArea(context, Ground + 1, 0, Opens::Area);
+    BeginHall(context, Ground + 1, 0, Opens::Area);
     EXPECT_EQ(countWorks(), 1u) << "its floor is closed";
-    OpenPaidArea(context, Ground, 1, Opens::Area);
+    BeginHall(context, Ground, 1, Opens::Area);
     EXPECT_EQ(countWorks(), 2u);
 }
 
