@@ -137,6 +137,10 @@ bool FieldScreen::HandleCommands() {
     return true;
 }
 
+bool FieldScreen::OnBackKey() {
+    return !IsTopScreen() || !monthReport.IsOpen() || ConfirmOnBackKey();
+}
+
 void FieldScreen::OpenPlayMenu(std::optional<int> tab) {
     if (!playMenu) playMenu = std::make_shared<PlayMenuWindow>();
     if (tab) playMenu->ChooseTab(*tab);

@@ -70,7 +70,7 @@ public:
     void SetSettingById(int32_t id, int32_t value) override;
     bool IsZoomable() const override { return true; }
     /// Left to the library, the key would end the program without saving.
-    bool OnBackKey() override { return true; }
+    bool OnBackKey() override;
 
     Camera& camera;
     Editor& editor;

@@ -86,6 +86,12 @@ OnlineScreen::Labels PagedMainScreen::GetIdleLabels() const {
     return page == HubPage::Accepted || page >= HubPage::Points ? Labels() : OnlineScreen::GetIdleLabels();
 }
 
+/// On an offer or a result: the others have a command for it.
+bool PagedMainScreen::OnBackKey() {
+    cursor = No;
+    return ConfirmOnBackKey();
+}
+
 void PagedMainScreen::UpdateIdle() {
     frames = NextCount(frames);
     switch (page) {

@@ -70,6 +70,7 @@ private:
     bool Start() override;
     void UpdateIdle() override;
     Labels GetIdleLabels() const override;
+    bool OnBackKey() override;
 
     void Open(HubPage next, const ServerQueryRecord& about = {});
     void GoOn(HubPage next);

@@ -70,6 +70,11 @@ void ServerNoticeScreen::UpdateIdle() {
         CloseChildWindow();
 }
 
+bool ServerNoticeScreen::OnBackKey() {
+    cursor = GetCloseIndex();
+    return ConfirmOnBackKey();
+}
+
 void ServerNoticeScreen::DrawContent(Graphics2D& g) {
     if (notices.empty() || !framePack) return;
     const vorel::KeyframeSpriteAnimation& frame = GetEntry(*framePack, FrameEntry);

@@ -25,6 +25,7 @@ private:
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
     Labels GetIdleLabels() const override { return {}; }
+    bool OnBackKey() override;
 
     int32_t GetCloseIndex() const { return static_cast<int32_t>(notices.size()); }
     int32_t CountRevealSteps() const;

@@ -9,6 +9,7 @@
 #include "game/screens/MainView.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/keys/KeyPoll.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 using vorel::Graphics2D;
@@ -55,6 +56,13 @@ bool ScreenBase::IsTopScreen() const {
 void ScreenBase::SetCommandLabels(CommandLabel left, CommandLabel right, std::optional<CommandLabel> third,
                                   std::optional<CommandLabel> fourth) {
     SetCommandLabels(GetLabelText(left), GetLabelText(right), FindLabelText(third), FindLabelText(fourth));
+}
+
+bool ScreenBase::ConfirmOnBackKey() {
+    // The key for the menu comes by the same way, and X of the pad presses it too
+    const bool asksForMenu = vorel::KeyPoll::IsHeld('m') || device.pad.PadButtonClicked(vorel::PadButton::X);
+    if (!asksForMenu) device.keys.InjectKey(vorel::VirtualKey::Confirm);
+    return true;
 }
 
 // Children

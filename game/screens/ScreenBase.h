@@ -143,6 +143,9 @@ protected:
         return std::static_pointer_cast<Screen>(screen->shared_from_this());
     }
 
+    /// For `OnBackKey`, which is asked where no command means Back: there the only way out is on, by Confirm.
+    bool ConfirmOnBackKey();
+
     GameContext& context;
     vorel::DeviceCanvas& device;
     GameScreenManager& manager;

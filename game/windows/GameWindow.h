@@ -65,6 +65,7 @@ public:
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
 
+    bool OnBackKey() override { return ConfirmOnBackKey(); }
     bool HandleWidgetEvent(const vorel::InputEvent& event) override;
     /// Knows `RegionGroup::Cursor` and `Page`; a kind with further values adds them.
     int32_t GetSettingById(int32_t id) override;

@@ -75,7 +75,18 @@ void SetUp(PlayedGame& game, Backdrop backdrop) {
         EnterRichStation(game);
 }
 
-/// Answers what is wrong with its texts.
+/// Whatever lies on the play screen, the key for going back leaves it, or the next page of it.
+bool IsLeftByEscape(PlayedGame& game) {
+    const vorel::Ref<vorel::LibraryScreen> screen = game.GetManager().GetTop();
+    const auto isOpen = [&] { return game.GetManager().GetTop() == screen && !game.Shows(ScreenId::Field); };
+    for (int presses = 0; presses < 5 && isOpen(); ++presses) {
+        game.Tap(SDLK_ESCAPE);
+        game.Frame(30);
+    }
+    return !isOpen();
+}
+
+/// Answers what is wrong with it, such as with its texts.
 std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
                                  const std::filesystem::path& folder) {
     SetUp(game, exhibit.backdrop);
@@ -88,9 +99,12 @@ std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
         game.SavePicture(folder / (name + ".png"));
         if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
         if (!exhibit.name.starts_with(ForDevelopers)) faults.merge(std::set(inspector.GetFaults()));
-        if (!exhibit.turnTo || !exhibit.turnTo(game, page)) return faults;
+        if (!exhibit.turnTo || !exhibit.turnTo(game, page)) break;
         name = exhibit.name + "-" + std::to_string(page);
     }
+    const bool mayWait = exhibit.name.starts_with(FromServers);
+    if (!IsLeftByEscape(game) && !mayWait) faults.insert("Escape doesn't leave it");
+    return faults;
 }
 
 void Run(const Arguments& arguments) {

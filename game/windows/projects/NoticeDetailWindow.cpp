@@ -76,7 +76,10 @@ void NoticeDetailWindow::UpdateKind() {
     textBox->UpdateReveal();
     CycleSideways(cursor, CountButtons());
     if (!textBox->IsRevealComplete()) {
-        if (ConfirmPressed() || Pressed(RevealKey)) textBox->FinishReveal();
+        if (ConfirmPressed() || Pressed(RevealKey))
+            textBox->FinishReveal();
+        else
+            CloseOnBack();
         return;
     }
 

@@ -160,6 +160,12 @@ bool StageSelectWindow::Settle() {
     return true;
 }
 
+/// After a year's end: whoever wants to go back wants to stay.
+bool StageSelectWindow::OnBackKey() {
+    BeginAtRunningStation();
+    return GameWindow::OnBackKey();
+}
+
 void StageSelectWindow::LeafThroughComments() {
     const int step = Pressed(ButtonKey::Fourth) ? 1 : Pressed(ButtonKey::Third) ? -1 : 0;
     const int count = context.tables.comments.GetSize();

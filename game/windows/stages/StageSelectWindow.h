@@ -25,6 +25,7 @@ private:
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
     bool Settle() override;
+    bool OnBackKey() override;
 
     void BeginAtRunningStation();
     bool IsRunning(int stage) const;

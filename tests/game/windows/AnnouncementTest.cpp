@@ -2,6 +2,7 @@
 
 #include "game/data/MasterDataTables.h"
 #include "game/data/ids/Achievement.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "library/services/notices/AchievementManager.h"
@@ -25,6 +26,17 @@ TEST(Announcement, GrantsAnAchievementForWhatItIsNotForWhatItSays) {
     };
     EXPECT_FALSE(isGrantedBy(TemplateId::TrainIsIn));
     EXPECT_TRUE(isGrantedBy(TemplateId::FirstPlace));
+}
+
+TEST(Announcement, IsLeftByEscapeButNotByTheKeyForTheMenu) {
+    PlayedGame game;
+    game.EnterStage(0);
+    CloseWindows(game);
+    game.Open(CreateFromMessageTemplate(TemplateId::NewResident, u"", {CharacterId::DefaultTraveller}));
+    game.Tap(SDLK_m);
+    EXPECT_TRUE(game.Shows(WindowKind::Template));
+    game.Tap(SDLK_ESCAPE);
+    EXPECT_FALSE(game.Shows(WindowKind::Template));
 }
 
 }  // namespace
