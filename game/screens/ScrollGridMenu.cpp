@@ -266,9 +266,10 @@ void ScrollGridMenu::ResetScroll() {
     Update(Keys::Ignored);
 }
 
-void ScrollGridMenu::ScrollOneStep() {
-    scrollOffset -= GetAxisPitch();
-    Update();
+void ScrollGridMenu::Scroll(int32_t cells) {
+    scrollOffset -= cells * GetAxisPitch();
+    flickSpeed = 0;
+    Settle(GetAxisPitch());
 }
 
 void ScrollGridMenu::Flick() {

@@ -93,7 +93,7 @@ public:
     /// For a list without a cursor.
     uint32_t UpdateRowScroll(ReportWrap report = ReportWrap::No);
     void ResetScroll();
-    void ScrollOneStep();
+    void Scroll(int32_t cells);  // along its axis, to its ends at most
 
     // The pointer, on the regions of the types `DragArea`, `GridCell` and `ScrollBar`
     void OnDragAreaEvent(const vorel::InputEvent& event);

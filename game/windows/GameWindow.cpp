@@ -1,6 +1,7 @@
 #include "game/windows/GameWindow.h"
 
 #include <algorithm>
+#include <bit>
 #include <utility>
 
 #include "game/context/Formatting.h"
@@ -41,15 +42,17 @@ bool WasJustShown(int64_t shownAt) {
     return vorel::SystemUtil::CurrentTimeMillis() - shownAt < DeafMillis;
 }
 
+/// Asks for none of them by itself, since the wheel stands for Up and Down once a window has asked for these.
 int CountHeldArrows(vorel::DeviceCanvas& device) {
-    constexpr uint32_t Arrows[] = {VirtualKey::Left, VirtualKey::Up, VirtualKey::Right, VirtualKey::Down};
-    return static_cast<int>(
-        std::ranges::count_if(Arrows, [&](uint32_t key) { return device.keys.KeyHeld(key); }));
+    constexpr uint32_t Arrows = VirtualKey::Left | VirtualKey::Up | VirtualKey::Right | VirtualKey::Down;
+    return std::popcount(device.keys.GetHeldKeys() & Arrows);
 }
 
+/// The wheel goes no further than the ends.
 bool Cycle(int& value, int step, int count) {
-    if (step == 0 || count <= 0) return false;
-    value = (value + step + count) % count;
+    if (count <= 0) return false;
+    const int next = value + step;
+    value = vorel::KeyHistory::plainRepeat ? std::clamp(next, 0, count - 1) : (next + count) % count;
     return true;
 }
 
@@ -105,7 +108,7 @@ bool GameWindow::Update() {
     TickPicture(InterfacePicture::CursorLeft);
     TickPicture(InterfacePicture::Cursor);
     if (WasJustShown(shownAt)) device.keys.GetKeyHistory().Reset();
-    if (list && !list->IsHorizontal()) ScrollByWheel();
+    if (list) ScrollByWheel();
     UpdateKind();
     return true;
 }
@@ -114,10 +117,14 @@ bool GameWindow::Update() {
 void GameWindow::ScrollByWheel() {
     const bool down = device.keys.KeyRepeated(VirtualKey::Down), up = device.keys.KeyRepeated(VirtualKey::Up);
     if (!vorel::KeyHistory::plainRepeat || down == up || WheelLeavesList(down)) return;
-    const bool isAtEnd =
-        down ? list->GetTopRow() >= list->GetRowCount() - list->GetVisibleRows() : list->GetTopRow() <= 0;
-    if (!isAtEnd) list->UpdateRowScroll();
+    list->Scroll(down ? 1 : -1);
     device.keys.GetKeyHistory().Reset();
+}
+
+bool GameWindow::IsPointerOverList() const {
+    const vorel::Ref<vorel::InputEventRecord> area = mainView.FindActiveRegionOfType(RegionType::DragArea);
+    const std::optional<vorel::FloatVector2> point = device.mouse.GetHoverPoint();
+    return area && point && mainView.ContainsScreenPoint(*area, point->x, point->y);
 }
 
 void GameWindow::StepCameraEffect() {

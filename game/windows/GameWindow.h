@@ -126,6 +126,7 @@ protected:
     /// Moves `cursor` by the keys; left and right beyond a row's ends turn the page. True: `pageIndex` has
     /// changed, and the list needs its new count.
     bool UpdatePagedList();
+    bool IsPointerOverList() const;
 
     // Drawing
 

@@ -55,6 +55,7 @@ void DrawQuestion(Graphics2D& g, const Text& subject, const Text& question, cons
 void QuantityWindow::UpdateKind() {
     if (frameCount <= DeafUpdates) return;
     if (int index = quantity - 1; CycleSideways(index, most)) quantity = index + 1;
+    if (int missing = most - quantity; CycleUpDown(missing, most)) quantity = most - missing;  // Up: one more
     if (ConfirmPressed() && quantity > 0) return Accept();
     CloseOnBack();
 }

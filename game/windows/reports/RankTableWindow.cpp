@@ -84,7 +84,7 @@ void RankTableWindow::StartKind() {
         .SetScrollbarGap(2);
     if (!context.stages.HasRankingRivals(rank)) return;
     // The player's own row is to be in sight
-    for (int above = rank - VisibleRows / 2; above > 0; --above) list->ScrollOneStep();
+    list->Scroll(rank - VisibleRows / 2);
 }
 
 void RankTableWindow::UpdateKind() {

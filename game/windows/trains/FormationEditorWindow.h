@@ -21,6 +21,8 @@ private:
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
     void OnCursorSet() override;
+    /// There it moves along the train.
+    bool WheelLeavesList(bool /*down*/) const override { return !IsPointerOverList(); }
     bool Settle() override;
     void OnClosed() override;
 

@@ -54,6 +54,26 @@ TEST(StageSelect, LeadsFromTheTitleIntoANewGame) {
     EXPECT_TRUE(game.GetContext().game.IsRunning());
 }
 
+TEST_F(StageChoice, TheWheelGoesToTheEndsAndEscapeStays) {
+    const auto window = CreateStageSelect(SaveFirst::Yes);
+    game.Open(window);
+    const auto turnWheel = [&](int direction) {
+        for (int notch = 0; notch < 15; ++notch) {
+            game.Wheel(direction);
+            game.Frame(2);
+        }
+        return window->GetSettingById(RegionGroup::Cursor);
+    };
+    EXPECT_EQ(turnWheel(1), First);
+    EXPECT_EQ(turnWheel(-1), context.tables.stages.GetSize() - 1);
+
+    game.Tap(SDLK_ESCAPE);
+    ASSERT_TRUE(game.Shows(WindowKind::Message));
+    game.Tap(SDLK_RETURN);
+    EXPECT_TRUE(game.Shows(ScreenId::Field));
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+}
+
 TEST_F(StageChoice, SavesTheStationThatIsLeft) {
     context.game[GameInt::Reputation] = 77;
     MoveTo(Second);

@@ -71,6 +71,35 @@ TEST_F(TrainWindows, ACarIsExchangedByMouse) {
     EXPECT_EQ(Context().formations.GetSlot(0)->GetCarTypeIds(), std::vector<int32_t>{other.id});
 }
 
+TEST_F(TrainWindows, TheWheelScrollsTheCarsOrTheTrainUnderThePointer) {
+    for (int car = 0; car < 10; ++car) Context().tables.cars[car].SetUnlocked(true);
+    const auto window = CreateFormationEditor(0);
+    game.Open(window);
+    const auto turnWheel = [&](vorel::IntPair place, int direction) {
+        game.MoveMouse(place.x, place.y);
+        for (int notch = 0; notch < 8; ++notch) {
+            game.Wheel(direction);
+            game.Frame(2);
+        }
+    };
+    const auto isFirstCarShown = [&] {
+        return game.FindRegion(RegionType::GridCell, RegionGroup::TabCursor) != nullptr;
+    };
+    const vorel::IntPair cars = game.PlaceOf(RegionType::GridCell, RegionGroup::TabCursor | 1);
+    const vorel::IntPair train = game.PlaceOf(RegionType::HeldChoice, RegionGroup::Cursor);
+    const int32_t chosen = window->GetSettingById(RegionGroup::Cursor);
+
+    turnWheel(cars, -1);
+    EXPECT_FALSE(isFirstCarShown());
+    turnWheel(cars, 1);
+    EXPECT_TRUE(isFirstCarShown());
+    EXPECT_EQ(window->GetSettingById(RegionGroup::Cursor), chosen);
+
+    turnWheel(train, 1);
+    EXPECT_EQ(window->GetSettingById(RegionGroup::Cursor), 0);
+    EXPECT_TRUE(isFirstCarShown());
+}
+
 TEST_F(TrainWindows, ACarThatWasBoughtIsRefundedOnLeaving) {
     Starter().RemoveOwned(Starter().GetOwned());
     const int64_t money = Context().wallet.AddMoney(Starter().GetCost());
