@@ -240,6 +240,7 @@ private:
 
     IntPair screenSize;  // pixels, as last seen
     bool startupResized = false;
+    bool togglesFullScreen = false;  // when the keys for it are let go
 
     std::atomic<RealTime> exitTime = RealTime();  // when the exit began
     int32_t exitFrames = 0;                       // that have been waited for a page of the web

@@ -131,11 +131,17 @@ void AppHost::KeepScreenOn(bool on) {
     Window::KeepScreenOn(on && GetWindow().GetState() != Window::State::Minimised);
 }
 
+/// Once both keys are let go. If the title bar has the keyboard, on Wayland, it takes it along when it goes:
+/// SDL would not hear that they are, and take the next press for a repeat.
 void AppHost::ToggleFullScreen() {
     const bool alt = KeyPoll::IsHeld(engine::Key::LeftAlt) || KeyPoll::IsHeld(engine::Key::RightAlt);
-    if (!alt || !KeyPoll::WentDown(engine::Key::Return)) return;
+    if (alt && KeyPoll::WentDown(engine::Key::Return)) {
+        togglesFullScreen = true;
+        device->inputLock.LockUntilKeysReleased();  // no screen is to take the key for an answer
+    }
+    if (!togglesFullScreen || alt || KeyPoll::IsHeld(engine::Key::Return)) return;
+    togglesFullScreen = false;
     GetWindow().SetFullScreen(!GetWindow().IsFullScreen());
-    device->inputLock.LockUntilKeysReleased();  // no screen is to take the key for an answer
 }
 
 void AppHost::OnStateChange(Window::State state) {

@@ -382,7 +382,9 @@ TEST_F(AppHostTest, KeepsTheOutermostPointClickable) {
         while (count-- > 0) application.StepFrame();
     };
     const auto pressAltReturn = [&] {
+        const bool wasFull = window.IsFullScreen();
         for (const bool down : {true, false}) {
+            EXPECT_EQ(window.IsFullScreen(), wasFull) << "not before the keys are let go";
             SystemEvents::Key(SDLK_LALT, down);
             SystemEvents::Key(SDLK_RETURN, down);
             frames(2);
