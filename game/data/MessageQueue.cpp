@@ -147,8 +147,10 @@ bool MessageQueue::PushMessage(Message message) {
 }
 
 void MessageQueue::Update() {
-    int offset = 0;
+    int offset = 0, shown = 0;
     for (MessageEntry& entry : entries) {
+        if (!entry.IsShown() && entry.IsNews() && shown >= ShownNews) continue;
+        ++shown;
         entry.Step();
         entry.Slide(offset);
         offset = entry.stackOffset;

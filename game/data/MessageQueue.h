@@ -48,6 +48,7 @@ public:
     const Message& GetMessage() const { return message; }
     int32_t GetSequence() const { return sequence; }
     int GetAge() const { return age; }  // steps
+    bool IsShown() const { return age > 0; }
     int GetLifetime() const;
     int GetStackOffset() const { return stackOffset; }  // pixels above the foot of the stack
     vorel::Text GetCurrentLine() const;
@@ -57,6 +58,7 @@ public:
 private:
     friend class MessageQueue;
 
+    bool IsNews() const { return message.type == MessageType::Notice || message.type == MessageType::Remark; }
     void Step();
     void Slide(int offsetBelow);
     bool HasFirstLine(const vorel::Text& text) const { return !lines.empty() && lines.front() == text; }
@@ -73,10 +75,11 @@ private:
     mutable std::shared_ptr<vorel::TextBox> lineBox;
 };
 
-/// The short messages that slide in at the foot of the play screen.
+/// The short messages that slide in at the foot of the play screen. News waits until there is room, or it
+/// would hide the map; what answers the player comes at once.
 class MessageQueue {
 public:
-    static constexpr int Capacity = 16;
+    static constexpr int Capacity = 16, ShownNews = 2;
 
     explicit MessageQueue(GameContext& context) : context(context) {}
     void Reset() { entries.clear(); }

@@ -1,6 +1,7 @@
 #include "game/field/NoticePainting.h"
 
 #include <ranges>
+#include <utility>
 
 #include "game/context/DigitText.h"
 #include "game/context/Formatting.h"
@@ -241,14 +242,16 @@ void DrawZoneNotices(Graphics2D& g, const Notices& notices) {
 
 void DrawMessages(Graphics2D& g, const MessageQueue& messages, int baseY) {
     for (const MessageEntry& entry : std::views::reverse(messages.GetEntries()))
-        DrawMessage(g, entry, baseY - entry.GetStackOffset());
+        if (entry.IsShown()) DrawMessage(g, entry, baseY - entry.GetStackOffset());
 }
 
 void DrawNewestMessage(Graphics2D& g, const MessageQueue& messages, int baseY) {
-    const std::vector<MessageEntry>& entries = messages.GetEntries();
-    if (entries.empty()) return;
-    const int stackBelow = entries.size() > 1 ? entries[entries.size() - 2].GetStackOffset() : 0;
-    DrawMessage(g, entries.back(), baseY + stackBelow - entries.back().GetStackOffset());
+    const MessageEntry *newest = nullptr, *below = nullptr;
+    for (const MessageEntry& entry : messages.GetEntries())
+        if (entry.IsShown()) below = std::exchange(newest, &entry);
+    if (!newest) return;
+    const int stackBelow = below ? below->GetStackOffset() : 0;
+    DrawMessage(g, *newest, baseY + stackBelow - newest->GetStackOffset());
 }
 
 void DrawHint(Graphics2D& g, const HintMessages& hints, int x, int y) {

@@ -75,6 +75,25 @@ TEST_F(NoticesTest, AHeldMessageStaysAndIsNotRepeated) {
     EXPECT_EQ(messages.GetCount(), 0);
 }
 
+TEST_F(NoticesTest, NewsWaitsUntilThereIsRoomButAnAnswerDoesNot) {
+    for (const vorel::Text& news : {vorel::Text(u"a"), vorel::Text(u"b"), vorel::Text(u"c")})
+        messages.PushMessage({.type = MessageType::Remark, .value = 1, .text = news});
+    messages.PushMessage({.text = u"answer"});
+    const auto listShown = [&] {
+        vorel::Text shown;
+        for (const MessageEntry& entry : messages.GetEntries())
+            if (entry.IsShown()) shown += entry.GetCurrentLine() + u" ";
+        return shown;
+    };
+    Step(20);
+    EXPECT_EQ(listShown(), u"a b answer ");
+    EXPECT_EQ(messages.GetEntries().back().GetStackOffset(), 3 * 27);
+    Step(70);
+    EXPECT_EQ(listShown(), u"c ");
+    Step(80);
+    EXPECT_EQ(messages.GetCount(), 0);
+}
+
 TEST_F(NoticesTest, NumbersGoOnAfterLoading) {
     MessageQueue earlier(context);
     earlier.PushMessage({.text = u"first"});
