@@ -44,6 +44,11 @@ std::optional<int> Crew::FindInSlotRow(int32_t character) const {
     return slot < 0 ? std::nullopt : std::optional(slot);
 }
 
+bool Crew::IsFull() const {
+    const auto filled = std::ranges::count_if(members, [](int32_t member) { return member != Nobody; });
+    return filled >= std::ssize(PickSlotCandidates());
+}
+
 int32_t Crew::SlotDaysOf(int32_t character) const {
     const std::optional<int> slot = FindInSlotRow(character);
     return slot ? days[static_cast<size_t>(*slot)] : 0;

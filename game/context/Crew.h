@@ -34,6 +34,8 @@ public:
     int32_t GetSlotRowEntry(int slot) const;
     std::optional<int> FindInSlotRow(int32_t character) const;
     bool SlotsContain(int32_t character) const { return FindInSlotRow(character).has_value(); }
+    /// Nobody is missing who could fill a place.
+    bool IsFull() const;
     int32_t SlotDaysOf(int32_t character) const;  // 0: not of the crew
     /// Whether exactly these are the crew, in this order.
     bool CrewEquals(std::span<const int32_t> characters) const;

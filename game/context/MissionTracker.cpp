@@ -73,6 +73,7 @@ int MissionTracker::CountOpenMissions() const {
 void MissionTracker::Start() {
     MissionDefinition* mission = GetActiveMission();
     if (!mission) return;
+    context.scripts.RunEventScript(ScriptId::MissionStarted);
     mission->missionState = MissionState::Started;
     missionId = mission->id;
     state = State::Active;

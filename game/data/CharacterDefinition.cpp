@@ -9,7 +9,9 @@
 #include "game/context/Records.h"
 #include "game/context/StoredArrays.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
 #include "game/data/TokenReader.h"
+#include "game/data/ids/ScriptId.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -174,6 +176,7 @@ bool CharacterDefinition::LevelUp(LevelUpOptions options) {
 void CharacterDefinition::OpenLevelGate() {
     levelGateClosed = false;
     if (experience >= GetExperienceForNextLevel()) LevelUp({.notify = false});
+    GameContext::Instance().scripts.RunEventScript(ScriptId::LevelGateOpened);
 }
 
 int CharacterDefinition::NextGateLevel() const {

@@ -2,6 +2,7 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
+#include "game/context/Crew.h"
 #include "game/context/GameContext.h"
 #include "game/context/Levels.h"
 #include "game/context/Records.h"
@@ -9,6 +10,7 @@
 #include "game/context/Wallet.h"
 #include "game/data/DefinitionQueries.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/ProjectBoard.h"
 #include "game/data/Scripts.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
@@ -41,6 +43,8 @@ Quantity MeasureCounter(GameContext& context, Condition condition) {
             return context.game[GameInt::BlockedFronts];
         case Condition::PassengersServed:
             return context.game[GameInt::PassengersServed];
+        case Condition::HallsBought:
+            return context.game[GameInt::HallsBought];
         case Condition::CarTypesUnlocked:
             return context.profile[ProfileInt::CarTypesUnlocked];
         case Condition::StaffRecommended:
@@ -78,6 +82,8 @@ Quantity MeasureProgress(GameContext& context, Condition condition) {
             return context.wallet.GetMoney();
         case Condition::StagesPlayed:
             return CountStagesPlayed(context);
+        case Condition::ProjectSlots:
+            return context.projects.GetOpenSlotCount();
         default:
             return std::nullopt;
     }
@@ -184,6 +190,8 @@ bool Scripts::EventConditionTest(const ConditionRow& condition) const {
             return IsFloorNumberReady(context.FirstMap(), 1);
         case Condition::BasementReady:
             return IsFloorNumberReady(context.FirstMap(), -1);
+        case Condition::CrewFull:
+            return context.crew.IsFull();
         default:
             const Quantity quantity = Measure(condition);
             return quantity && Suffices(*quantity, condition);

@@ -55,6 +55,9 @@ enum class Condition : int32_t {
     Money = 62,             // as `Tokens`
     ServiceCompleted = 65,  // charter, count
     StagesPlayed = 67,
+    CrewFull = 68,  // no operand
+    ProjectSlots = 69,
+    HallsBought = 70,
 };
 
 // As the second operand of some conditions, these change the comparison

@@ -7,6 +7,8 @@
 #include "game/context/Numbers.h"
 #include "game/context/Wallet.h"
 #include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/ScriptId.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
@@ -60,6 +62,7 @@ void FormationDraft::Remove(int place) {
 }
 
 vorel::Ref<TrainFormation> FormationDraft::Save() {
+    context.scripts.RunEventScript(ScriptId::FormationSaved);
     changes.clear();
     if (cars.empty()) {
         if (formation) context.formations.Remove(*formation);

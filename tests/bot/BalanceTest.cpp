@@ -5,6 +5,9 @@
 #include "game/context/Calendar.h"
 #include "game/context/Unlocks.h"
 #include "game/context/Wallet.h"
+#include "game/data/MasterDataTables.h"
+#include "game/data/Scripts.h"
+#include "game/data/ids/HintId.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Building.h"
 #include "tests/bot/Career.h"
@@ -59,6 +62,15 @@ void ExpectPace(const Chronicle& chronicle) {
         EXPECT_LE(chronicle.FindMinuteOf(milestone).value_or(HUGE_VAL), latestMinute) << GetName(milestone);
 }
 
+/// Only a player can have a look at the shop.
+void ExpectNoHintForWhatIsDone(GameContext& context) {
+    for (const HintDefinition& hint : context.tables.hints) {
+        const bool isDue = context.scripts.AllConditionsHold(hint.startConditions);
+        const bool isDone = context.scripts.AllConditionsHold(hint.endConditions);
+        EXPECT_TRUE(!isDue || isDone || hint.id == HintId::VisitShop) << hint.text.ToUtf8();
+    }
+}
+
 TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
     Career career({});
     MonthRecord month;
@@ -76,6 +88,7 @@ TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
     EXPECT_GT(month.rank, 30) << "the second town opens a year too soon";
     EXPECT_LE(month.rank, 65) << "the second town is more than a year away";
 
+    ExpectNoHintForWhatIsDone(career.GetContext());
     career.PlayMonth();  // its last words come on the morning after
     ExpectStoryTold(career.GetContext());
 }

@@ -132,6 +132,9 @@ constexpr Statement<Condition> AllConditions[] = {
     {"coins", Condition::Money, Holding},
     {"charters-completed", Condition::ServiceCompleted, KeyAndNumber<"charter">},
     {"stages-played", Condition::StagesPlayed, Number},
+    {"regulars-full", Condition::CrewFull, Nothing},
+    {"project-slots", Condition::ProjectSlots, Number},
+    {"halls-bought", Condition::HallsBought, Number},
 };
 
 constexpr Statement<Command> AllCommands[] = {

@@ -4,7 +4,6 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/data/CharacterDefinition.h"
-#include "game/data/Scripts.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/MessageWindow.h"
@@ -35,7 +34,6 @@ void AnnounceOpenGate() {
 void AskForGatePrice(CharacterDefinition& character, Announced announced) {
     OpenPaymentWindow(GetGatePrice(&character), Currency::Goodwill, [&character, announced](bool) {
         character.OpenLevelGate();
-        GameContext::Instance().scripts.RunEventScript(ScriptId::LevelGateOpened);
         if (announced == Announced::Yes) AnnounceOpenGate();
     });
 }

@@ -279,7 +279,6 @@ void PlayMenuWindow::StartMission() {
     } else if (context.missions.IsPaused()) {
         context.missions.Resume();
     } else {
-        context.scripts.RunEventScript(ScriptId::MissionStarted);
         context.missions.Start();
     }
 }

@@ -171,7 +171,6 @@ void FormationEditorWindow::RemoveCar() {
 }
 
 void FormationEditorWindow::Save() {
-    context.scripts.RunEventScript(ScriptId::FormationSaved);
     if (const vorel::Ref<TrainFormation> formation = draft.Save()) {
         OpenChild(CreateFormationNotice(*formation));
         if (formation->GetCarDefinition(0).HasFlag(CarFlag::Locomotive))
