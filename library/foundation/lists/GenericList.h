@@ -178,6 +178,12 @@ public:
             if (storage->At(i) == element) return i;
         return -1;
     }
+    template <typename Condition>
+    int32_t FindIndex(Condition condition) const {
+        for (int32_t i = 0; i < Size(); ++i)
+            if (condition(storage->At(i))) return i;
+        return -1;
+    }
     int32_t LastIndexOf(const T& element) const {
         return IsEmpty() ? -1 : LastIndexOfFrom(element, Size() - 1);
     }
