@@ -27,14 +27,8 @@ constexpr int32_t YearsToHours(int32_t years) {
 constexpr int32_t DaysToHours(int32_t days) {
     return days * HoursPerDay;
 }
-constexpr int32_t DaysToSeconds(int32_t days) {
-    return days * SecondsPerDay;
-}
 constexpr int32_t HoursToSeconds(int32_t hours) {
     return hours * SecondsPerHour;
-}
-constexpr int64_t HoursToMilliseconds(int32_t hours) {
-    return hours * MillisecondsPerHour;
 }
 constexpr int32_t MinutesToSeconds(int32_t minutes) {
     return minutes * SecondsPerMinute;
@@ -76,7 +70,6 @@ public:
     bool IsLampTime() const;
     /// The game seconds that one step takes: the night hurries, and the last hour lingers.
     int32_t IntervalForTimeOfDay() const;
-    int32_t TimeSpeedPercent() const { return IntervalForTimeOfDay() * 100 / SecondsPerStep; }
 
     // The game's date
 
@@ -88,10 +81,6 @@ public:
     int32_t GetYearIndex() const;  // from 0; shared by all stations
     void AddYears(int32_t years);
     void SubtractYears(int32_t years);
-
-    /// Grows with the years that were played.
-    int32_t YearScaleBase() const;
-    int32_t ScaleByYear(int32_t amount) const;
 
     // The real world, which missions and the shop follow
 
@@ -107,6 +96,13 @@ public:
     /// Books the time since the period began as played, and begins another.
     void UpdatePlayTime();
 
+    // Nothing asks for these now
+
+    int32_t TimeSpeedPercent() const { return IntervalForTimeOfDay() * 100 / SecondsPerStep; }
+    /// Grows with the years that were played.
+    int32_t YearScaleBase() const;
+    int32_t ScaleByYear(int32_t amount) const;
+
 private:
     GameContext& context;
     std::optional<int64_t> fixedMillis;
@@ -115,5 +111,14 @@ private:
     mutable int64_t knownSecond = -1;
     mutable int32_t knownDayOfMonth = 0;
 };
+
+// Nothing asks for these now
+
+constexpr int32_t DaysToSeconds(int32_t days) {
+    return days * SecondsPerDay;
+}
+constexpr int64_t HoursToMilliseconds(int32_t hours) {
+    return hours * MillisecondsPerHour;
+}
 
 }  // namespace game

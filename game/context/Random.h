@@ -19,13 +19,16 @@ public:
     int32_t RandomInt(int32_t count);
     /// Both ends included.
     int32_t RandomRange(int32_t least, int32_t most) { return least + RandomInt(most - least + 1); }
-    /// Between a table's pair of least and most, both included.
-    int32_t RandomFromRange(std::span<const int32_t> range);
     bool RandomPercentChance(int32_t percent) { return NextRandom() % 100 < percent; }
 
     // A second generator, which leaves the order of the first alone.
 
     int32_t RandomBelow(int32_t count);
+
+    // Nothing asks for these now
+
+    /// Between a table's pair of least and most, both included.
+    int32_t RandomFromRange(std::span<const int32_t> range);
 
 private:
     vorel::RandomSource shared;

@@ -42,7 +42,6 @@ public:
     /// Little for what was built of late, and little soon after a rush.
     int32_t ComputeObjectAmount(const ObjectDefinition& definition) const;
     void AddToMeter(int32_t amount);
-    void AddObjectToMeter(const ObjectDefinition& definition) { AddToMeter(ComputeObjectAmount(definition)); }
     void AddMeterPercent(int32_t percent) { AddToMeter(percent * meter.GetThreshold() / 100); }
     void Step();
 
@@ -63,8 +62,6 @@ public:
     void TryStartEvent();
     void StepEvent();
 
-    void AdvanceFrameCounter() { frameCounter = (frameCounter + 1) % INT32_MAX; }
-    int32_t GetFrameCounter() const { return frameCounter; }
     DeveloperSwitches& GetDeveloperSwitches() { return developerSwitches; }
 
     /// With the messages, the level-up cards and the charters that are ordered.
@@ -73,6 +70,12 @@ public:
     /// The mission.
     void WriteProfileState(vorel::OutputStream& output) const;
     void ReadProfileState(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    void AddObjectToMeter(const ObjectDefinition& definition) { AddToMeter(ComputeObjectAmount(definition)); }
+    void AdvanceFrameCounter() { frameCounter = (frameCounter + 1) % INT32_MAX; }
+    int32_t GetFrameCounter() const { return frameCounter; }
 
 private:
     static constexpr int32_t Idle = -1;

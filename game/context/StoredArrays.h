@@ -41,8 +41,6 @@ IntRows ReadJaggedIntArrayBare(vorel::InputStream& input);
 
 void WriteIntArray(vorel::OutputStream& output, std::optional<std::span<const int32_t>> values);
 std::optional<std::vector<int32_t>> ReadIntArray(vorel::InputStream& input);
-void WriteLongArray(vorel::OutputStream& output, std::optional<std::span<const int64_t>> values);
-std::optional<std::vector<int64_t>> ReadLongArray(vorel::InputStream& input);
 void WriteJaggedIntArray(vorel::OutputStream& output, const IntRows* rows);
 std::optional<IntRows> ReadJaggedIntArray(vorel::InputStream& input);
 
@@ -50,5 +48,11 @@ std::optional<IntRows> ReadJaggedIntArray(vorel::InputStream& input);
 
 vorel::Bytes IntArrayToBytes(std::optional<std::span<const int32_t>> values);
 std::optional<std::vector<int32_t>> BytesToIntArray(const vorel::Bytes& block);
+
+// Nothing asks for these now
+
+// Each behind a byte that tells whether there is a list at all
+void WriteLongArray(vorel::OutputStream& output, std::optional<std::span<const int64_t>> values);
+std::optional<std::vector<int64_t>> ReadLongArray(vorel::InputStream& input);
 
 }  // namespace game

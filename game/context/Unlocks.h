@@ -45,11 +45,14 @@ public:
     void ClearCategoryNewMark(MenuEntry entry);
     bool HasNewInCategory(MenuEntry entry) const;
     int CountNewInGroup(int tab) const;
-    bool GroupHasNew(int tab) const { return CountNewInGroup(tab) > 0; }
 
     bool IsPriceInSeason(Sale sale) const;
     /// Whether something under the entry is on sale.
     bool IsCategoryInSeason(MenuEntry entry) const;
+
+    // Nothing asks for these now
+
+    bool GroupHasNew(int tab) const { return CountNewInGroup(tab) > 0; }
 
 private:
     GameContext& context;

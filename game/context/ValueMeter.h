@@ -20,11 +20,9 @@ public:
     /// True when no change is left afterwards. What doesn't fit is lost.
     bool Step();
     void LevelUp();  // only when it is full
-    void LevelDown();
 
     int32_t GetCurrent() const { return current; }
     int32_t GetThreshold() const { return threshold; }
-    int32_t GetLevel() const { return level; }
     int32_t PendingCount() const { return static_cast<int32_t>(pending.size()); }
     int32_t PendingTotal() const;
     int32_t HeadRemaining() const { return pending.empty() ? 0 : pending.front().remaining; }
@@ -34,6 +32,11 @@ public:
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    void LevelDown();
+    int32_t GetLevel() const { return level; }
 
 private:
     struct Change {

@@ -31,10 +31,13 @@ public:
     /// Puts a new passenger into the map's list.
     vorel::Ref<Agent> CreateVisitorAgent(GridMap& map, int32_t character);
 
-    int32_t CharacterPresentCount(int32_t character) const;
     void RecountCharactersOnMap();
     /// Draws lots for who is left out of the picture, as the setting for thinner crowds asks.
     void ApplyAgentMarking();
+
+    // Nothing asks for these now
+
+    int32_t CharacterPresentCount(int32_t character) const;
 
 private:
     enum class Arrival { ByTrain, FromStreet };

@@ -19,7 +19,6 @@ struct MapSpotDefinition;
 struct ObjectEffectDefinition;
 struct StageCommentDefinition;
 
-int CountAvailableMapSpots(GameContext& context);
 int CountAvailableGoods(GameContext& context);
 int HighestCharacterLevel(GameContext& context);  // among passengers; at least 1
 /// The wealth of all known characters.
@@ -41,7 +40,6 @@ std::vector<const StageCommentDefinition*> SelectThresholdEntries(GameContext& c
                                                                   int year);
 
 const ObjectEffectDefinition* FindObjectEffect(GameContext& context, int receiver, int neighbour);
-bool HasObjectEffect(GameContext& context, int receiver, int neighbour);
 
 /// Whether a line suits the floor of the platform it serves; one that serves none does.
 Fit CheckDefinitionZonePlacement(GameContext& context, const MapSpotDefinition& line);
@@ -64,5 +62,10 @@ Fit CarTypeFitsZone(GameContext& context, int carType, int zoneKey);
 /// One for each of the cars.
 std::vector<Fit> CarTypeStatesForZone(GameContext& context, std::span<const int32_t> carTypes, int zoneKey,
                                       FitTests tests);
+
+// Nothing asks for these now
+
+int CountAvailableMapSpots(GameContext& context);
+bool HasObjectEffect(GameContext& context, int receiver, int neighbour);
 
 }  // namespace game

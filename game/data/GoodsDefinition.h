@@ -46,7 +46,6 @@ struct GoodsDefinition : FlaggedRecord<GoodsFlag> {
     int GetCount() const { return ownedCount; }
     void AddCount(int count);    // and makes it known
     int RemoveCount(int count);  // answers what is left
-    int GetBasePercent() const;
     int GetCost() const;
 
     // Columns
@@ -67,6 +66,10 @@ struct GoodsDefinition : FlaggedRecord<GoodsFlag> {
     int32_t appealBonus = 0, stockBonus = 0, priceBonus = 0, rentBonus = 0;  // while on a shelf
     int32_t saleWeekday = 0;                                                 // of the real calendar; 0: daily
     vorel::Text description;
+
+    // Nothing asks for these now
+
+    int GetBasePercent() const;
 
 private:
     GoodsState state = GoodsState::Unknown;

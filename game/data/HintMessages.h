@@ -24,15 +24,18 @@ public:
     void Update();
     void CheckEnd();
     void SetCurrent(HintDefinition* hint);
-    void ShowPinnedHint();
-    HintDefinition* FindNextHint(const HintDefinition& other) const;
-    HintDefinition* FindPinnedHint() const;
 
     const HintDefinition* GetCurrent() const { return current; }  // null: none
     std::optional<HintPointer> GetCurrentKind() const;            // nothing without a hint
     std::optional<MenuEntry> GetCurrentTarget() const;            // nothing unless it points at the menu
     /// The current hint, laid out when it is first asked for. The updates after that reveal it.
     vorel::TextBox& GetTextBox() const;
+
+    // Nothing asks for these now
+
+    void ShowPinnedHint();
+    HintDefinition* FindNextHint(const HintDefinition& other) const;
+    HintDefinition* FindPinnedHint() const;
 
 private:
     GameContext& context;

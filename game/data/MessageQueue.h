@@ -92,15 +92,18 @@ public:
     void Release(int position);
     void ReleaseHeld();
     void ReleaseByText(const vorel::Text& firstLine);
-    void ReleaseByType(MessageType type);
 
     const std::vector<MessageEntry>& GetEntries() const { return entries; }  // the oldest first
     int GetCount() const { return static_cast<int>(entries.size()); }
     bool HasTextMessage(const vorel::Text& firstLine) const;
-    const MessageEntry* FindBySequence(int32_t sequence) const;
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    void ReleaseByType(MessageType type);
+    const MessageEntry* FindBySequence(int32_t sequence) const;
 
 private:
     void Expire();

@@ -27,7 +27,6 @@ public:
     TokenReader& Skip();
     vorel::Text NextString();
     int32_t NextInt();
-    int16_t NextShort();
     int64_t NextLong();
     uint8_t NextByte();  // the low 8 bits
     bool NextBool();     // stored inverted: 0 is true
@@ -44,8 +43,6 @@ public:
     std::vector<int16_t> NextShortArray();
     std::vector<vorel::Text> NextStringArray();
     Rows<int32_t> NextIntArray2();
-    Rows<int16_t> NextShortArray2();
-    Rows<int64_t> NextLongArray2();
     std::vector<Rows<int32_t>> NextIntArray3();
 
     // Lists of a fixed length: any other count raises a `FormatError`
@@ -56,6 +53,14 @@ public:
         ExpectCount(Size);
         for (T& element : list) ReadList(element);
     }
+
+    // Nothing asks for these now
+
+    int16_t NextShort();
+
+    // A count and the elements
+    Rows<int16_t> NextShortArray2();
+    Rows<int64_t> NextLongArray2();
 
 private:
     void ReadList(int32_t& element) { element = NextInt(); }

@@ -28,8 +28,11 @@ public:
     /// When it is fully grown.
     int BarLength(int32_t value) const;
 
-    void Draw(vorel::Graphics2D& g) const { DrawAt(g, place.x, place.y); }
     void DrawAt(vorel::Graphics2D& g, int x, int y) const;
+
+    // Nothing asks for these now
+
+    void Draw(vorel::Graphics2D& g) const { DrawAt(g, place.x, place.y); }
 
 private:
     void DrawBar(vorel::Graphics2D& g, int index, int x, int baseline) const;

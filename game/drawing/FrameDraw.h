@@ -39,18 +39,21 @@ namespace FrameDraw {
 
 void Line(vorel::Graphics2D& g, vorel::IntPair from, vorel::IntPair to, vorel::ColorArgb color);
 void DashedLine(vorel::Graphics2D& g, vorel::IntPair from, vorel::IntPair to, vorel::ColorArgb color);
-/// An outline for each colour. The first reaches one unit beyond the right and the lower edge.
-void Outline(vorel::Graphics2D& g, const vorel::IntRect& box, FrameColors colors);
-void BevelBox(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim, vorel::ColorArgb shadow,
-              vorel::ColorArgb fill);
-/// With a rim above and below only.
-void Band(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim, vorel::ColorArgb fill);
 /// Shows as much of itself as its height has room for, so that it can unfold.
 void ThickBand(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim, vorel::ColorArgb line,
                vorel::ColorArgb fill);
 /// In bands of four rows. `phase`: the rows by which it has begun above the box.
 void Gradient(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb top, vorel::ColorArgb bottom,
               int phase = 0);
+
+// Nothing asks for these now
+
+/// An outline for each colour. The first reaches one unit beyond the right and the lower edge.
+void Outline(vorel::Graphics2D& g, const vorel::IntRect& box, FrameColors colors);
+void BevelBox(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim, vorel::ColorArgb shadow,
+              vorel::ColorArgb fill);
+/// With a rim above and below only.
+void Band(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb rim, vorel::ColorArgb fill);
 
 }  // namespace FrameDraw
 

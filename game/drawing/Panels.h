@@ -67,11 +67,6 @@ void DrawBevelPanel(vorel::Graphics2D& g, const vorel::IntRect& box);
 /// In the middle of a layout of 240 x 240, `shiftY` lower.
 void DrawCaptionBox(vorel::Graphics2D& g, vorel::IntPair size, int shiftY, const vorel::Text& caption,
                     int captionX = 120);
-/// A layered frame of 19 units' height around a text.
-void DrawRingedLabel(vorel::Graphics2D& g, const vorel::Text& text, vorel::ColorArgb color, int centreX,
-                     int y, int width, FrameColors frame);
-/// A bar with a pointer at its right end.
-void DrawArrowField(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb color);
 /// A framed text that is the play screen's button of this number.
 void DrawFramedTextButton(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box,
                           vorel::ColorArgb color, int32_t button, FrameColors frame);
@@ -83,8 +78,6 @@ void DrawFramedTextButton(vorel::Graphics2D& g, const vorel::Text& text, const v
 vorel::IntRect DrawSelectableText(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int32_t anchor,
                                   bool selected, int margin, const vorel::LibraryScreen& screen,
                                   vorel::ColorArgb selectedColor = Palette::Black);
-vorel::IntRect DrawSelectableTextInBox(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int width,
-                                       int32_t anchor, bool selected);
 
 /// 0 or 1 by turns, ten frames each: how far pointers and balloons bob.
 constexpr int Bob(int frames) {
@@ -110,5 +103,17 @@ void DrawCountBadge(vorel::Graphics2D& g, int x, int y, int count, int percent =
 enum class BadgeShown { WhenPending, Always };
 /// The button at the top of the view that leads to the notices. Answers how many wait.
 int DrawPendingRewardBadge(vorel::Graphics2D& g, BadgeShown shown);
+
+// Nothing asks for these now
+
+/// A layered frame of 19 units' height around a text.
+void DrawRingedLabel(vorel::Graphics2D& g, const vorel::Text& text, vorel::ColorArgb color, int centreX,
+                     int y, int width, FrameColors frame);
+/// A bar with a pointer at its right end.
+void DrawArrowField(vorel::Graphics2D& g, const vorel::IntRect& box, vorel::ColorArgb color);
+
+// Choices
+vorel::IntRect DrawSelectableTextInBox(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int width,
+                                       int32_t anchor, bool selected);
 
 }  // namespace game

@@ -72,12 +72,17 @@ void DrawSpriteGauge(SpriteQueue& sprites, const SpritePlace& place, int percent
 // As `DrawTextBox` sets them: all glyphs alike
 int MeasureNumberTextWidth(std::u16string_view text, int32_t font, int percent = 100);
 int MeasureNumberWidth(int64_t value, int32_t font, int percent = 100);
-// All glyphs alike, but a full stop is 1 wide
-int DigitTextWidth(std::u16string_view text, int32_t font);
-int DigitTextWidthSpaced(std::u16string_view text, int32_t font, int spacing);  // before, between and after
 // As `DrawSpriteNumber` sets them: each glyph as wide as it is
 int GlyphWidth(char16_t letter, int32_t font);
 int SpriteDigitsWidth(std::u16string_view text, int32_t font);
+
+// Nothing asks for these now
+
+// All glyphs alike, but a full stop is 1 wide
+int DigitTextWidth(std::u16string_view text, int32_t font);
+int DigitTextWidthSpaced(std::u16string_view text, int32_t font, int spacing);  // before, between and after
+
+// As `DrawSpriteNumber` sets them
 int SpriteNumberWidth(int64_t value, int32_t font);
 
 }  // namespace game

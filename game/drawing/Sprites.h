@@ -38,8 +38,6 @@ vorel::KeyframeSpriteAnimation& GetPackEntry(Sheet sheet, int32_t entry);
 const vorel::KeyframeSpriteAnimation& GetEntry(const vorel::ImagePack& pack, int32_t entry);
 /// Of its first track at time 0.
 vorel::IntPair GetEntrySize(Sheet sheet, int32_t entry);
-/// The box of a frame whose origin is at (x, y).
-vorel::IntRect GetFrameRect(const vorel::KeyframeSpriteAnimation& entry, int x, int y, int time);
 
 void DrawPackEntry(vorel::Graphics2D& g, int x, int y, Sheet sheet, int32_t entry);
 void DrawPackEntryAtTime(vorel::Graphics2D& g, int x, int y, Sheet sheet, int32_t entry, int time,
@@ -78,9 +76,6 @@ void DrawSpriteCurrentFrame(vorel::Graphics2D& g, const vorel::ImagePack& pack, 
 
 void DrawSpriteParts(vorel::Graphics2D& g, const vorel::ImagePack& pack, int x, int y, int32_t entry,
                      int32_t image, int time, vorel::AnimationTrack track = vorel::AnimationTrack::All);
-/// With the pack's images, all mirrored or none.
-void DrawSampledAnimation(vorel::Graphics2D& g, int x, int y, const vorel::ImagePack& pack, int32_t entry,
-                          int time, bool mirrored);
 /// A host (`PanelImage`) in a pose (`PanelPicture`), feet at (x, y).
 void DrawImageTile(vorel::Graphics2D& g, int x, int y, int32_t pose, int time, int32_t host,
                    int percent = 100);
@@ -109,22 +104,12 @@ void DrawGaugeSprite(vorel::Graphics2D& g, const vorel::ImagePack& pack, int32_t
 /// One of `interface`.
 void DrawSheetAnimation(vorel::Graphics2D& g, int32_t entry, int x, int y, int percent,
                         int32_t from = vorel::Anchor::Left);
-/// At time 1 once the value has reached the percentage.
-void DrawAnimationFromSheetByThreshold(vorel::Graphics2D& g, const vorel::ImagePack& pack, int32_t entry,
-                                       int x, int y, int percent, int value);
-void DrawVerticalGaugeSprite(vorel::Graphics2D& g, const vorel::ImagePack& pack, int32_t entry, int x, int y,
-                             int percent, int time = 0);
 
 // Repeated pictures. Of an entry, the whole image that it shows first.
 
 /// One row: the image from `sourceY` down, as high as the box.
 void DrawImageStripTiled(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image,
                          const vorel::IntRect& box, int sourceY = 0);
-/// One row as high as the image.
-void DrawImageTiled(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, int x, int y,
-                    int width, int sourceY = 0);
-void DrawAnimationImageTiled(vorel::Graphics2D& g, const vorel::KeyframeSpriteAnimation& entry, int x, int y,
-                             int width, int sourceY = 0);
 void FillWithImage(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image,
                    const vorel::IntRect& box);
 void FillWithAnimationImage(vorel::Graphics2D& g, const vorel::KeyframeSpriteAnimation& entry,
@@ -133,6 +118,32 @@ void FillWithAnimationImage(vorel::Graphics2D& g, const vorel::KeyframeSpriteAni
 void DrawThreeSliceBar(vorel::Graphics2D& g, const vorel::KeyframeSpriteAnimation& entry, int x, int y,
                        int width, int32_t anchor = vorel::Anchor::Left);
 
+// Nothing asks for these now
+
+// Whole entries
+
+/// The box of a frame whose origin is at (x, y).
+vorel::IntRect GetFrameRect(const vorel::KeyframeSpriteAnimation& entry, int x, int y, int time);
+
+/// With the pack's images, all mirrored or none.
+void DrawSampledAnimation(vorel::Graphics2D& g, int x, int y, const vorel::ImagePack& pack, int32_t entry,
+                          int time, bool mirrored);
+
+// Gauges
+
+/// At time 1 once the value has reached the percentage.
+void DrawAnimationFromSheetByThreshold(vorel::Graphics2D& g, const vorel::ImagePack& pack, int32_t entry,
+                                       int x, int y, int percent, int value);
+void DrawVerticalGaugeSprite(vorel::Graphics2D& g, const vorel::ImagePack& pack, int32_t entry, int x, int y,
+                             int percent, int time = 0);
+
+// Repeated pictures
+
+/// One row as high as the image.
+void DrawImageTiled(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, int x, int y,
+                    int width, int sourceY = 0);
+void DrawAnimationImageTiled(vorel::Graphics2D& g, const vorel::KeyframeSpriteAnimation& entry, int x, int y,
+                             int width, int sourceY = 0);
 /// A piece of an image turned about its middle, unit by unit. It leaves a trail of so many steps of 2
 /// degrees.
 void DrawRotatedPixels(vorel::Graphics2D& g, const vorel::Ref<vorel::ImageTexture>& image, int x, int y,

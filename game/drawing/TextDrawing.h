@@ -27,11 +27,6 @@ void DrawTextOutlined(vorel::Graphics2D& g, const vorel::Text& text, int x, int 
 /// At the anchor's point of the box.
 void DrawTextOutlinedInBox(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box,
                            int32_t anchor, vorel::ColorArgb color, vorel::ColorArgb outline);
-/// At the corner of a box of this size that is anchored at (x, y).
-void DrawTextOutlinedShifted(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box,
-                             int32_t anchor, vorel::ColorArgb outline);
-void DrawOutlinedTextWithStyle(vorel::Graphics2D& g, const vorel::TextStyle& style, const vorel::Text& text,
-                               int x, int y, vorel::ColorArgb outline);
 /// A text with an icon is centred on x, the icon first and without an outline. Any other goes by the anchor.
 void DrawSplitOutlinedText(vorel::Graphics2D& g, const vorel::Text& text, int x, int y,
                            vorel::ColorArgb outline, int32_t anchor);
@@ -42,8 +37,6 @@ void DrawTextInBox(vorel::Graphics2D& g, const vorel::Text& text, const vorel::I
                    int lineSpacing = 0);
 void DrawTextInBoxColoured(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box,
                            int32_t anchor, vorel::ColorArgb color, int lineSpacing = 0);
-/// Lines at that spacing, in a box without limits.
-void DrawTextAt(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int32_t anchor, int lineSpacing);
 
 // In the middle of a layered frame
 
@@ -65,17 +58,35 @@ struct Column {
 /// An empty or null line keeps its step.
 void DrawTextLines(vorel::Graphics2D& g, std::span<const vorel::Text> lines, const Column& column,
                    vorel::ColorArgb color, int fontSize);
-void DrawTextLinesColoured(vorel::Graphics2D& g, std::span<const vorel::Text> lines, const Column& column,
-                           std::span<const vorel::ColorArgb> colors, int fontSize);
 /// Lines to write on.
 void DrawRules(vorel::Graphics2D& g, int count, const Column& column, int width, vorel::ColorArgb color);
 
 // Sizes
 
-/// Changes the style, and draws in it from now on. A size below 0 changes nothing.
-void SetFontSize(vorel::Graphics2D& g, vorel::TextStyle& style, int size);
 /// As it would be drawn now.
 int TextWidth(const vorel::Graphics2D& g, const vorel::Text& text);
+
+// Nothing asks for these now
+
+/// At the corner of a box of this size that is anchored at (x, y).
+void DrawTextOutlinedShifted(vorel::Graphics2D& g, const vorel::Text& text, const vorel::IntRect& box,
+                             int32_t anchor, vorel::ColorArgb outline);
+void DrawOutlinedTextWithStyle(vorel::Graphics2D& g, const vorel::TextStyle& style, const vorel::Text& text,
+                               int x, int y, vorel::ColorArgb outline);
+
+// Made smaller until they fit
+
+/// Lines at that spacing, in a box without limits.
+void DrawTextAt(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int32_t anchor, int lineSpacing);
+
+// Columns
+void DrawTextLinesColoured(vorel::Graphics2D& g, std::span<const vorel::Text> lines, const Column& column,
+                           std::span<const vorel::ColorArgb> colors, int fontSize);
+
+// Sizes
+
+/// Changes the style, and draws in it from now on. A size below 0 changes nothing.
+void SetFontSize(vorel::Graphics2D& g, vorel::TextStyle& style, int size);
 bool IsHalfWidthChar(char16_t unit);
 /// A half-width letter counts 1, any other 2.
 int TextWidthUnits(const vorel::Text& text);

@@ -80,11 +80,14 @@ public:
     void DrawSpriteCommands(vorel::Graphics2D& g, Depth depth = Depth::None) const;
     /// What is drawn from now on covers all sprites that were drawn `ByOrder`.
     static void StepInFront(vorel::Graphics2D& g);
-    /// For developers: writes its order on each car.
-    void DrawSpriteCommandOrders(vorel::Graphics2D& g) const;
 
     SpriteShrinking shrinking;  // of what is added now
     int depthPercent = 100;     // developers can spread the depths
+
+    // Nothing asks for these now
+
+    /// For developers: writes its order on each car.
+    void DrawSpriteCommandOrders(vorel::Graphics2D& g) const;
 
 private:
     struct Place {

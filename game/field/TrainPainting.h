@@ -11,6 +11,9 @@ class TrainFleet;
 
 /// Queues the cars, and the label of each train.
 void DrawTrains(const TrainFleet& fleet, MapPainter& painter);
+
+// Nothing asks for these now
+
 /// For developers: a line of text for each train.
 void DrawDebugList(vorel::Graphics2D& g, const TrainFleet& fleet);
 

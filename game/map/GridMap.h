@@ -144,9 +144,6 @@ public:
     /// Once for each cell that passes and has one.
     static std::vector<RatedMapObject*> CollectOccupants(std::span<MapCell* const> cells,
                                                          const CellTest& test);
-    std::vector<RatedMapObject*> CollectOccupantsOnFloor(int floor, const CellTest& test) const {
-        return CollectOccupants(GetFloorCells(floor), test);
-    }
 
     std::span<MapCell* const> GetEntranceCells() const { return entranceCells; }
     std::vector<MapCell*>& GetStripCells() { return stripCells; }  // the footpath
@@ -154,7 +151,6 @@ public:
     // On the screen. Points are map pixels within their floor, unless said; see also `Isometric.h`.
 
     int FloorOffsetPixels(int floor) const { return floor * floorPixelHeight; }
-    void SetFloorPixelHeight(int pixels);
     MapCell* CellAtScreenPoint(int floor, float screenX, float screenY) const {
         const vorel::IntPair cell = ScreenToCell(static_cast<int>(screenX), static_cast<int>(screenY));
         return GetCell(floor, cell.x, cell.y);
@@ -258,6 +254,13 @@ public:
     void Write(vorel::OutputStream& output) const;
     /// Into a new map. The rebuild must follow.
     void Read(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    std::vector<RatedMapObject*> CollectOccupantsOnFloor(int floor, const CellTest& test) const {
+        return CollectOccupants(GetFloorCells(floor), test);
+    }
+    void SetFloorPixelHeight(int pixels);
 
 private:
     friend class MapFloor;

@@ -42,18 +42,8 @@ constexpr int IsoAxisU(int x, int y) {
 constexpr int IsoAxisV(int x, int y) {
     return y - x / 2;
 }
-constexpr vorel::IntPair ScreenToIsoAxes(int x, int y) {
-    return {IsoAxisU(x, y), IsoAxisV(x, y)};
-}
 
 // Back from the axes to the screen's x and y
-
-constexpr int IsoHalfDiff(int u, int v) {
-    return u / 2 - v;
-}
-constexpr int IsoHalfSum(int u, int v) {
-    return (v + u / 2) / 2;
-}
 
 /// The column and row under a point; they may lie outside every floor.
 constexpr vorel::IntPair ScreenToCell(int screenX, int screenY) {
@@ -72,6 +62,21 @@ constexpr vorel::IntPair IsoPairConvert(vorel::IntPair from, vorel::IntPair to, 
     const int halfU = IsoAxisU(columnOf.x, columnOf.y) / 2;
     const int v = IsoAxisV(rowOf.x, rowOf.y);
     return {halfU - v, (halfU + v) / 2};
+}
+
+// Nothing asks for these now
+
+// Along the cell axes
+constexpr vorel::IntPair ScreenToIsoAxes(int x, int y) {
+    return {IsoAxisU(x, y), IsoAxisV(x, y)};
+}
+
+// Back from the axes to the screen's x and y
+constexpr int IsoHalfDiff(int u, int v) {
+    return u / 2 - v;
+}
+constexpr int IsoHalfSum(int u, int v) {
+    return (v + u / 2) / 2;
 }
 
 }  // namespace game

@@ -64,11 +64,6 @@ public:
     int GetScreenY() const { return screenY; }
     /// Its centre, not lifted.
     vorel::IntPair GetScreenPoint() const { return CellToScreenPoint(position.x, position.y); }
-    vorel::IntPair GetScreenPointWithOffset(int dx, int dy) const {
-        return CellToScreenPointFine(position.x, position.y, dx, dy);
-    }
-    /// How far above floor 0 one stands here, in pixels.
-    int GetDrawHeight() const;
 
     // What is here. The short forms include the occupant.
 
@@ -87,8 +82,7 @@ public:
 
     ObjectDefinition& GetBaseDefinition() const { return *base; }
     void SetBase(int definitionId, int rotation);  // -1 is the empty tile
-    void SetBaseDefinition(int definitionId) { SetBase(definitionId, baseRotation); }
-    void SetRotation(int rotation);  // of the occupant, if there is one
+    void SetRotation(int rotation);                // of the occupant, if there is one
 
     /// Shows another tile in place of the base, for a preview.
     void SetOverride(int definitionId, int rotation);
@@ -110,13 +104,10 @@ public:
     bool IsFootprintPart() const { return &GetAnchorCell() != this; }
     bool IsOccupantTimerRunning() const;
     bool IsOccupantToLet() const;
-    int GetOccupantProgress() const;  // 0 to 29
 
     // Layers
 
     int GetLayerCount() const { return static_cast<int>(layers.size()); }
-    CellLayer GetLayer(int index) const;
-    bool FirstLayerIs(int definitionId) const;
     void AddLayer(int definitionId, int rotation);
     void InsertLayer(int definitionId, int rotation, int index);
     void RemoveLayer(int index);
@@ -170,6 +161,18 @@ public:
     void ReadTokens(TokenReader& reader);
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    vorel::IntPair GetScreenPointWithOffset(int dx, int dy) const {
+        return CellToScreenPointFine(position.x, position.y, dx, dy);
+    }
+    /// How far above floor 0 one stands here, in pixels.
+    int GetDrawHeight() const;
+    void SetBaseDefinition(int definitionId) { SetBase(definitionId, baseRotation); }
+    int GetOccupantProgress() const;  // 0 to 29
+    CellLayer GetLayer(int index) const;
+    bool FirstLayerIs(int definitionId) const;
 
 private:
     static constexpr int WalkerOrder = 300;  // leaves room for the back of a large object, and for stairs

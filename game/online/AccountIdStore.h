@@ -20,11 +20,16 @@ public:
     static vorel::Text GetAccountId();  // the server's; empty: none
     static bool HasAccountId() { return !GetAccountId().IsEmpty(); }
     static void SetAccountId(const vorel::Text& id);
-    static vorel::Text GetInstallId();  // empty until it is made
-    static void CreateInstallId();
 
     // The button that tells whether there is an account. Held for five seconds, it forgets it.
     static void DrawAccountButton(vorel::Graphics2D& g, vorel::IntPair middle);
+
+    // Nothing asks for these now
+
+    static vorel::Text GetInstallId();  // empty until it is made
+    static void CreateInstallId();
+
+    // The button that tells whether there is an account
     static bool HandleAccountButton(const vorel::InputEvent& event);  // false: it has taken the event
 
 private:
@@ -33,6 +38,8 @@ private:
 
 /// On a worker. Without an account, and after any error, they have nothing to tell.
 namespace AccountRequests {
+
+// Nothing asks for these now
 
 bool PostValue(const vorel::Text& value);
 std::optional<std::array<vorel::Text, 3>> FetchThree();

@@ -24,9 +24,6 @@ public:
     /// Once; it asks the server nothing, not even for a login. Without an address it is offline.
     void Init(int32_t version, const vorel::Text& serverAddress, const vorel::Bytes& savedState);
 
-    /// On a worker. None while offline.
-    static vorel::Array<vorel::Text> RequestLines(const vorel::Text& value, vorel::ReplyParts parts);
-
     void OnStateChanged() override;
     void OnCommit() override;
 
@@ -34,6 +31,11 @@ public:
     NoticeTables noticeTables;
     ServerSyncClient sync;
     NoticePanel noticePanel;
+
+    // Nothing asks for these now
+
+    /// On a worker. None while offline.
+    static vorel::Array<vorel::Text> RequestLines(const vorel::Text& value, vorel::ReplyParts parts);
 
 private:
     GameContext& context;

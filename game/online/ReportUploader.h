@@ -25,6 +25,9 @@ public:
 
     /// With its value escaped; empty for a null value.
     static vorel::Text Field(const vorel::Text& name, const vorel::Text& value);
+
+    // Nothing asks for these now
+
     static void LogEvent(int32_t number, std::span<const vorel::Text> parts,
                          const vorel::Text& category = u"game");
 };

@@ -11,12 +11,15 @@ class RotatingBanner : public vorel::InputEvents {
 public:
     RotatingBanner();
 
-    /// The platform's number for the banner; 0: there is none, as on a desktop.
-    void SetBanner(int32_t handle) { banner = handle; }
     bool IsShown() const;
 
     void DrawContent(vorel::Graphics2D& g) override;
     void HandleEvent(const vorel::InputEvent& /*event*/) override {}
+
+    // Nothing asks for these now
+
+    /// The platform's number for the banner; 0: there is none, as on a desktop.
+    void SetBanner(int32_t handle) { banner = handle; }
 
 private:
     const int64_t creationTime;  // ms since 1970

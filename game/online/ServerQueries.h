@@ -29,7 +29,6 @@ void CheckForRefusal(const vorel::Bytes& reply);
 vorel::Bytes AskPlainly(const vorel::Text& address);
 /// Tells the server that something has arrived. If it doesn't hear of it, what has come is no worse for that.
 void Acknowledge(const std::function<void()>& request);
-vorel::Text LastRequestErrorText();  // for the player; never empty
 
 // What others have written
 
@@ -54,6 +53,10 @@ vorel::Text BuildStartupQuery(const vorel::Text& title, const vorel::Text& versi
 /// Sets the library's clock by the server's. A failure is only logged.
 void SyncServerTime(const vorel::Text& request);
 vorel::Bytes RunStartupQuery(const vorel::Text& title, const vorel::Text& version);
+
+// Nothing asks for these now
+
+vorel::Text LastRequestErrorText();  // for the player; never empty
 /// The folder may be null.
 vorel::Array<vorel::Bytes> SendConfiguredRequest(const vorel::Text& folder, const vorel::Text& name);
 

@@ -65,6 +65,8 @@ public:
     void PushPendingItem(vorel::Ref<GameWindow> window);
     vorel::Ref<GameWindow> PopPendingItem();  // null: there is none
 
+    // Nothing asks for these now
+
     void DrawScreenBelow(vorel::Graphics2D& g);  // the one beneath the top
 
     // Of the last frame, for developers

@@ -13,6 +13,8 @@ public:
 
     GameTextEntryDialog(const vorel::Text& caption, const vorel::Text& text, int32_t maxLength = UsualLength);
 
+    // Nothing asks for these now
+
     // What other platforms do around their keyboard. Any thread: they wait for the main one.
     static void RunPlatformActionA();
     static void RunPlatformActionB();

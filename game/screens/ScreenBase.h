@@ -115,11 +115,14 @@ public:
 
     /// Hands the result code to the opener's callback, once, and leaves the stack at its next change.
     void CloseChildWindow();
-    void CloseWithResult(int32_t result);
 
+    CaptionLayout DrawCaptionBox(vorel::Graphics2D& g, const CaptionBox& box);
+
+    // Nothing asks for these now
+
+    void CloseWithResult(int32_t result);
     /// Makes the area a widget; returns it.
     vorel::IntRect DrawPanel(vorel::Graphics2D& g, const vorel::IntRect& area, const PanelStyle& style) const;
-    CaptionLayout DrawCaptionBox(vorel::Graphics2D& g, const CaptionBox& box);
 
 protected:
     explicit ScreenBase(ScreenId id);

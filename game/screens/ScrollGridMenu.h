@@ -39,15 +39,12 @@ public:
     ScrollGridMenu& SetItemCount(int32_t count);
     ScrollGridMenu& SetDrawCount(int32_t count);
     ScrollGridMenu& SetVisibleRows(int32_t count);
-    ScrollGridMenu& SetCellWidth(int32_t width, int32_t newHighlightHeight);
     ScrollGridMenu& SetHorizontal(Orientation newOrientation = Orientation::Horizontal);
     ScrollGridMenu& SetMaxViewWidth(int32_t width);
     ScrollGridMenu& SetMaxViewHeight(int32_t height);
     ScrollGridMenu& SetOffsetX(int32_t x);  // of the clip
     ScrollGridMenu& SetOffsetY(int32_t y);
     ScrollGridMenu& SetRowStyle(int32_t flags);  // of the cells' `vorel::LayoutOptions`
-    ScrollGridMenu& AddRowStyleBits(int32_t flags);
-    ScrollGridMenu& SetScrollbarShown(bool shown);
     ScrollGridMenu& SetScrollbarGap(int32_t gap);
     ScrollGridMenu& SetMargins(const Margins& newMargins);
 
@@ -66,20 +63,17 @@ public:
     bool IsHorizontal() const { return orientation == Orientation::Horizontal; }
     const Margins& GetMargins() const { return margins; }
     int32_t GetScrollbarGap() const { return scrollbarGap; }
-    int32_t GetRowStyle() const { return rowStyle; }
 
     int32_t GetRowCount() const;
     int32_t GetContentColumns() const;
     int32_t GetItemCountInRow(int32_t row) const;
     int32_t GetItemCountInCursorRow() const { return GetItemCountInRow(cursorRow); }
-    int32_t GetRowCountInCursorColumn() const;
 
     int32_t GetSelectedIndex() const;
-    void SetSelectedIndex(int32_t index);                      // doesn't scroll
-    int32_t GetScrollOffset() const { return scrollOffset; }   // 0 or less
-    int32_t GetTopRow() const { return topRow; }               // or the first column, when horizontal
-    int32_t GetClickedRowValue() const { return clickedRow; }  // of the cell last touched; -1: none
-    bool HasWrapped() const { return hasWrapped; }             // in the last update: turn the page
+    void SetSelectedIndex(int32_t index);                     // doesn't scroll
+    int32_t GetScrollOffset() const { return scrollOffset; }  // 0 or less
+    int32_t GetTopRow() const { return topRow; }              // or the first column, when horizontal
+    bool HasWrapped() const { return hasWrapped; }            // in the last update: turn the page
 
     // One of the two updates in each of the window's. They return the direction keys that have acted.
 
@@ -119,8 +113,6 @@ public:
                        int32_t index) const;
     void DrawRowWidget(vorel::Graphics2D& g, const vorel::IntRect& cell, int32_t bandTop, int32_t index,
                        const CellOptions& options) const;
-    void DrawRowWidgetAtPitch(vorel::Graphics2D& g, int32_t x, int32_t y, int32_t width, int32_t bandTop,
-                              int32_t index) const;
     /// Makes a cell of a horizontal list touchable.
     void DrawColumnWidget(vorel::Graphics2D& g, const vorel::IntRect& cell, int32_t bandLeft, int32_t index,
                           const CellOptions& options) const;
@@ -129,6 +121,17 @@ public:
     /// At the left edge of the cell.
     void DrawCursor(vorel::Graphics2D& g, int32_t x, int32_t y, int32_t index,
                     Pointing pointing = Pointing::Right) const;
+
+    // Nothing asks for these now
+
+    ScrollGridMenu& SetCellWidth(int32_t width, int32_t newHighlightHeight);
+    ScrollGridMenu& AddRowStyleBits(int32_t flags);
+    ScrollGridMenu& SetScrollbarShown(bool shown);
+    int32_t GetRowStyle() const { return rowStyle; }
+    int32_t GetRowCountInCursorColumn() const;
+    int32_t GetClickedRowValue() const { return clickedRow; }  // of the cell last touched; -1: none
+    void DrawRowWidgetAtPitch(vorel::Graphics2D& g, int32_t x, int32_t y, int32_t width, int32_t bandTop,
+                              int32_t index) const;
 
 private:
     static constexpr int32_t FadeFrames = 10;

@@ -20,13 +20,16 @@ public:
     TitleScreen() : ScreenBase(ScreenId::Title) {}
 
     bool IsMenuShown() const { return part == Part::Menu; }
-    vorel::Text Describe() const;
-    void ReturnToBoot();
 
     bool HandleWidgetEvent(const vorel::InputEvent& event) override;
     int32_t GetSettingById(int32_t id) override;
     void SetSettingById(int32_t id, int32_t value) override;
     bool IsTitle() const override { return true; }
+
+    // Nothing asks for these now
+
+    vorel::Text Describe() const;
+    void ReturnToBoot();
 
 private:
     enum class Part { Intro, Menu };

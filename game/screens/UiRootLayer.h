@@ -25,12 +25,15 @@ public:
     MotionOverlayPool& GetOverlays() { return overlays; }
 
     void RefreshBannerSwitch() const;
-    /// A switch that screens may set for one another.
-    void SetZoomAdjust(bool on) { isZoomAdjustOn = on; }
-    bool IsZoomAdjustOn() const { return isZoomAdjustOn; }
 
     void Draw(vorel::Graphics2D& g) override;
     void OnDrawn(vorel::Graphics2D& g) override;
+
+    // Nothing asks for these now
+
+    /// A switch that screens may set for one another.
+    void SetZoomAdjust(bool on) { isZoomAdjustOn = on; }
+    bool IsZoomAdjustOn() const { return isZoomAdjustOn; }
 
 private:
     void LoadImages();

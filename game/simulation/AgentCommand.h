@@ -53,15 +53,11 @@ struct AgentCommand {
         DecideWithMood,
     };
     enum class Stance : int32_t { Animated, Still };
-    enum class Corner : int32_t { ByFacing = -1, AlongYFirst, AlongXFirst };
     static constexpr int32_t EndlessPatience = -1;
     static constexpr int32_t RestartsAnimation = 1;  // the option of `SetState`
 
     static AgentCommand Step(vorel::IntPair to) { return {.op = Op::Step, .x = to.x, .y = to.y}; }
     static AgentCommand PathWalk(vorel::IntPair to) { return {.op = Op::PathWalk, .x = to.x, .y = to.y}; }
-    static AgentCommand CornerWalk(vorel::IntPair to, Corner corner) {
-        return {.op = Op::CornerWalk, .x = to.x, .y = to.y, .option = static_cast<int32_t>(corner)};
-    }
     static AgentCommand Turn(int facing) { return {.op = Op::Turn, .value = facing}; }
     static AgentCommand SetState(AgentState state) {
         return {.op = Op::SetState, .value = static_cast<int32_t>(state), .option = RestartsAnimation};
@@ -74,7 +70,6 @@ struct AgentCommand {
     static AgentCommand Ride(Op op, vorel::IntPair startCell, int floor) {
         return {.op = op, .x = startCell.x, .y = startCell.y, .value = floor};
     }
-    static AgentCommand SetFloor(int floor) { return {.op = Op::SetFloor, .value = floor}; }
     static AgentCommand Decide() { return {.op = Op::Decide}; }
     static AgentCommand DecideWithMood(Mood mood) {
         return {.op = Op::DecideWithMood, .value = static_cast<int32_t>(mood)};
@@ -83,7 +78,6 @@ struct AgentCommand {
     static AgentCommand WaitAtReservation(int patienceSteps) {
         return {.op = Op::WaitAtReservation, .counter = patienceSteps};
     }
-    static AgentCommand SetFlags(int32_t bits) { return {.op = Op::SetFlags, .value = bits}; }
     static AgentCommand UseObject() { return {.op = Op::UseObject}; }
     static AgentCommand Rise() { return {.op = Op::Rise}; }
 
@@ -98,6 +92,15 @@ struct AgentCommand {
     int32_t option = 0;
     int32_t phase = 0;
     int32_t counter = 0;
+
+    // Nothing asks for these now
+
+    enum class Corner : int32_t { ByFacing = -1, AlongYFirst, AlongXFirst };
+    static AgentCommand CornerWalk(vorel::IntPair to, Corner corner) {
+        return {.op = Op::CornerWalk, .x = to.x, .y = to.y, .option = static_cast<int32_t>(corner)};
+    }
+    static AgentCommand SetFloor(int floor) { return {.op = Op::SetFloor, .value = floor}; }
+    static AgentCommand SetFlags(int32_t bits) { return {.op = Op::SetFlags, .value = bits}; }
 };
 
 }  // namespace game

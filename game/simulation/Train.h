@@ -45,7 +45,6 @@ public:
     Train& operator=(const Train&) = delete;
 
     void AddCar(const CarTypeDefinition& definition);
-    TrainCar& SetCarType(int index, const CarTypeDefinition& definition);
     /// Sets off at top speed from `point` towards the stop cell, with its passengers on board.
     void Start(vorel::IntPair point, TrainDirection newDirection, vorel::IntPair newStopCell);
     /// False once it has left, or its track is gone.
@@ -55,7 +54,6 @@ public:
     std::span<const TrainCar> GetCars() const { return cars; }
     int GetCarCount() const { return static_cast<int>(cars.size()); }
     const CarTypeDefinition& GetCarDefinition(int index) const { return cars.at(index).GetDefinition(); }
-    std::vector<const CarTypeDefinition*> GetCarDefinitions() const;
     Service& GetService() { return service; }
     const Service& GetService() const { return service; }
 
@@ -72,8 +70,6 @@ public:
     int GetDoorStep() const { return doorStep; }
     /// 0 to 255.
     int GetLabelAlpha() const { return labelAlpha; }
-    /// Where its front stands in the drawing order, among what has the depth `base`.
-    int GetDepth(int base, int offset) const { return base + GetPoint().y + offset - FloorOffset(); }
     void UpdateCarDepths();
 
     int CountPassengers() const;
@@ -84,6 +80,13 @@ public:
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
+
+    // Nothing asks for these now
+
+    TrainCar& SetCarType(int index, const CarTypeDefinition& definition);
+    std::vector<const CarTypeDefinition*> GetCarDefinitions() const;
+    /// Where its front stands in the drawing order, among what has the depth `base`.
+    int GetDepth(int base, int offset) const { return base + GetPoint().y + offset - FloorOffset(); }
 
 private:
     friend class TrainCar;

@@ -77,21 +77,25 @@ public:
 
     // Running
 
+    bool IsDefaultTitle() const { return running == &titles.front(); }
+    /// The first start of the running title notes its static fields, and every later one gets them back.
+    void ResetStatics();
+
+    // Nothing asks for these now
+
+    // Running
+
     /// Runs the default title, then each that is booted, until one ends without naming the next.
     void Run(engine::Application& application);
     /// Ends the running title after this frame, and starts that one; without a name the default title, unless
     /// it runs. An `Error` outside `Run`, and for a title that can't be started. Any thread.
     void Boot(const Text& name, int32_t flags, const std::any& argument = {});
-    bool IsDefaultTitle() const { return running == &titles.front(); }
     const TitleModule& GetTitleModule() const { return *running; }
     const std::any& GetBootArgument() const { return bootArgument; }
     int32_t GetBootFlags() const { return bootFlags; }
     void ResetBootFlags() { bootFlags = Plain; }
-    /// The first start of the running title notes its static fields, and every later one gets them back.
-    void ResetStatics();
 
     // Titles that don't run. Any thread. One without a plug-in is logged, and nothing is done.
-
     std::optional<TitlePlugin::Answer> CallTitle(const Text& name, const std::any& argument);
     /// Their count, then each save with its length. A damaged one raises a `ChecksumMismatchException`.
     Bytes ExportSaves(const Text& name);
@@ -99,7 +103,6 @@ public:
     void ImportSaves(const Text& name, const Bytes& bytes);
 
     // The keys of the titles
-
     /// Asks the title's plug-in, unless its key is known. False: there is none.
     bool EnsureTitleKey(const Text& name);
     void SetTitleKeyIfAbsent(const Text& name, const Bytes& key);
@@ -107,7 +110,6 @@ public:
     Text FindTitleOfKey(const Bytes& key) const;  // null: nobody's
 
     // The default title
-
     HostService* GetHostService();  // null: it has none
     /// Hands the work that service, and has it work on the default title's storage.
     template <typename Work>

@@ -72,12 +72,6 @@ public:
     /// Opens what its menu doesn't offer.
     virtual void OnTitleShortcut() {}
 
-    /// What the platform's host has started the program with.
-    static std::vector<Text> GetLaunchArguments();
-    /// All files and folders in it; nothing when there is no such folder. A file that is in the target
-    /// already raises an `IoError`.
-    static void CopyDirectory(const std::filesystem::path& source, const std::filesystem::path& target);
-
     // Frames
 
     /// Has it called after the step of each frame, once for each owner. Any thread, like the next.
@@ -94,6 +88,61 @@ public:
     /// Whether the frame is being drawn, or a layer.
     bool IsInGuiPass() const;
 
+    // Size and scale
+
+    /// Draws on fewer pixels than the window has, in percent of its width and height. Any thread.
+    void SetRenderScale(float percent);
+    /// In quarter turns; a desktop lies on its side.
+    static int32_t GetScreenOrientation() { return 1; }
+    static void SetScreenOrientation(int32_t /*quarterTurns*/) {}
+
+    // Window and keys
+
+    /// How the window is to be opened: as it was left.
+    static engine::Window::Options GetWindowOptions();
+    static Text GetWindowTitle();  // null: there is no window
+    static void SetWindowTitle(const Text& title);
+    /// The title that the window was opened with, in the player's language.
+    void ApplyTranslatedTitle();
+    /// Whether the screen stays on while the player only looks; not while the window is minimised. Told in
+    /// each frame.
+    static void KeepScreenOn(bool on);
+    /// The player wants to leave the host's dialog. Returns its mode.
+    int32_t BackOutOfDialog() { return dialog.BackOutOfDialog(); }
+
+    // Pause and end
+
+    /// The screens are told and stand still, or go on.
+    void SetPaused(bool on);
+    /// Closes all screens and lets sleeping threads end. The program itself ends in one of the next frames.
+    /// Any thread.
+    void BeginExit();
+    /// How long the end waits for threads that still run: first while the main thread works for them, then
+    /// without it. Together less than the two seconds that a player waits for a program to end.
+    static inline std::chrono::milliseconds threadsPatience{1000}, lastPatience{400};
+    bool IsExiting() const { return RunningProgram::IsExiting(); }
+    /// Whether the exit begins by itself once the last screen has closed.
+    static void SetExitWhenEmpty(bool on) { exitWhenEmpty = on; }
+    /// Whether an error ends the program.
+    bool HasFailed() const { return failed; }
+    /// Tells the player, the first time, and begins the exit.
+    void ReportFatalError(const std::exception& error);
+    /// No screen catches up on the time that something else took, such as a dialog of the system.
+    void ResetStackTiming();
+
+    /// Sends what is queued for the server on a worker, if anything is.
+    static void StartWebWorker();
+
+    // Nothing asks for these now
+
+    // Hooks of the application
+
+    /// What the platform's host has started the program with.
+    static std::vector<Text> GetLaunchArguments();
+    /// All files and folders in it; nothing when there is no such folder. A file that is in the target
+    /// already raises an `IoError`.
+    static void CopyDirectory(const std::filesystem::path& source, const std::filesystem::path& target);
+
     // For developers
     int64_t GetUpdateMillis() const { return updateMillis; }    // that the last step took
     int64_t GetGuiPassMillis() const { return guiPassMillis; }  // from the stamp to the last drawing
@@ -109,61 +158,25 @@ public:
     /// The size that the canvas would have without the render scale.
     int32_t GetLogicalCanvasWidth() const { return WithoutRenderScale(Display::GetCanvasWidth()); }
     int32_t GetLogicalCanvasHeight() const { return WithoutRenderScale(Display::GetCanvasHeight()); }
-    /// Draws on fewer pixels than the window has, in percent of its width and height. Any thread.
-    void SetRenderScale(float percent);
     /// The smallest render scale from 50 on at which the shorter side has a multiple of 240 pixels.
     float GetPixelPerfectScale() const;
     /// Whether the screen's height changed in the first 20 frames, as when a phone hides its bars.
     bool GetStartupResized() const { return startupResized; }
     void SetStartupResized(bool on) { startupResized = on; }
-    /// In quarter turns; a desktop lies on its side.
-    static int32_t GetScreenOrientation() { return 1; }
-    static void SetScreenOrientation(int32_t /*quarterTurns*/) {}
     static bool IsLandscape() { return true; }
 
     // Window and keys
 
-    /// How the window is to be opened: as it was left.
-    static engine::Window::Options GetWindowOptions();
-    static Text GetWindowTitle();  // null: there is no window
-    static void SetWindowTitle(const Text& title);
-    /// The title that the window was opened with, in the player's language.
-    void ApplyTranslatedTitle();
-    /// Whether the screen stays on while the player only looks; not while the window is minimised. Told in
-    /// each frame.
-    static void KeepScreenOn(bool on);
     /// For whatever covers the program for a while: what the player presses for that is not for the screens.
     void LockInputOnFocusLoss(bool active);
     HostDialog& GetDialog() { return dialog; }
-    /// The player wants to leave it. Returns its mode.
-    int32_t BackOutOfDialog() { return dialog.BackOutOfDialog(); }
 
     // Pause and end
 
-    /// The screens are told and stand still, or go on.
-    void SetPaused(bool on);
-    /// Closes all screens and lets sleeping threads end. The program itself ends in one of the next frames.
-    /// Any thread.
-    void BeginExit();
-    /// How long the end waits for threads that still run: first while the main thread works for them, then
-    /// without it. Together less than the two seconds that a player waits for a program to end.
-    static inline std::chrono::milliseconds threadsPatience{1000}, lastPatience{400};
-    bool IsExiting() const { return RunningProgram::IsExiting(); }
-    /// Whether the exit begins by itself once the last screen has closed.
     static bool GetExitWhenEmpty() { return exitWhenEmpty; }
-    static void SetExitWhenEmpty(bool on) { exitWhenEmpty = on; }
-    /// Whether an error ends the program.
-    bool HasFailed() const { return failed; }
-    /// Tells the player, the first time, and begins the exit.
-    void ReportFatalError(const std::exception& error);
-    /// No screen catches up on the time that something else took, such as a dialog of the system.
-    void ResetStackTiming();
-
     /// Sleeps for so long at least, in steps of 50 ms, and keeps the views laid out.
     static void SleepWithInput(int32_t milliseconds);
     HostTimer& GetTimer() { return timer; }
-    /// Sends what is queued for the server on a worker, if anything is.
-    static void StartWebWorker();
 
 protected:
     /// For what the program's own windows can't tell: a box of the system.

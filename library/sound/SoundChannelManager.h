@@ -16,21 +16,15 @@ namespace vorel {
 /// thread only, but for `StopAll`.
 class SoundChannelManager {
 public:
-    using OpenAudio = std::function<std::unique_ptr<engine::Audio>()>;
-
     /// Made on first use.
     static SoundChannelManager& Instance();
     static SoundChannelManager* Find();  // null: there is none now
     /// Silence. The next use makes a new one.
     static void Shutdown();
-    static void Recreate();
-    /// Where managers made from now on get their sources from: for tests, which listen to them.
-    static void SetAudio(OpenAudio open);
 
     explicit SoundChannelManager(std::unique_ptr<engine::Audio> audio);
 
     void Play(const Ref<SoundPlayer>& player);
-    void Stop(const Ref<SoundPlayer>& player) { player->Stop(); }
     /// Whatever loops. What plays once comes to its end.
     void StopAll();
     /// Between these two no sound starts; what plays goes on.
@@ -42,10 +36,8 @@ public:
     void SetVolume(int32_t channel, int32_t volume);  // 0 to 255
     int32_t GetVolume(int32_t channel) const { return channels.at(static_cast<size_t>(channel)).volume; }
     void SetMute(int32_t channel, bool on);
-    bool IsMuted(int32_t channel) const { return channels.at(static_cast<size_t>(channel)).muted; }
     /// 0 silences the channel and 1 brings it back, whatever volume it has.
     void SetMultiplier(int32_t channel, int32_t value);
-    void ReapplyAll();
 
     /// Null: ends the exclusive sound, and the music comes back at once.
     void PlayExclusive(const Ref<SoundPlayer>& player);
@@ -59,10 +51,20 @@ public:
     /// One that is free, or taken by the least important sound up to this priority; -1 when there is none.
     int FindFreeSlot(int32_t priority);
     engine::SoundSource& AssignSlot(int index, const Ref<SoundPlayer>& player);
-    void ReleaseSlot(int index) { Release(slots.at(static_cast<size_t>(index))); }
     void ReleasePlayer(const SoundPlayer& player);
     engine::SoundSource* FindSourceOf(const SoundPlayer& player) const;  // null: it has none
     void Resize(int count);
+
+    // Nothing asks for these now
+
+    using OpenAudio = std::function<std::unique_ptr<engine::Audio>()>;
+    static void Recreate();
+    /// Where managers made from now on get their sources from: for tests, which listen to them.
+    static void SetAudio(OpenAudio open);
+    void Stop(const Ref<SoundPlayer>& player) { player->Stop(); }
+    bool IsMuted(int32_t channel) const { return channels.at(static_cast<size_t>(channel)).muted; }
+    void ReapplyAll();
+    void ReleaseSlot(int index) { Release(slots.at(static_cast<size_t>(index))); }
 
 private:
     struct Channel {

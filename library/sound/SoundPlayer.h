@@ -41,22 +41,25 @@ public:
 
     /// What plays ends with this round unless `count` is `Endless`.
     void SetLoop(int32_t count);
-    void SetPitch(float factor);
     /// Stops it and lets go of the clip.
     void Release();
 
     /// The source that the player holds; null when it has none.
     static engine::SoundSource* FindSource(const SoundPlayer& player);
-    /// All that exist and weren't released.
-    static std::vector<Ref<SoundPlayer>> GetAll();
 
-    const Text& Name() const { return name; }
     void SetName(const Text& newName) { name = newName; }
     const std::shared_ptr<engine::SoundClip>& Clip() const { return clip; }
     int32_t Channel() const { return channel; }
     void SetChannel(int32_t newChannel) { channel = newChannel; }
-    int32_t LoopCount() const { return loopCount; }
     int32_t Priority() const { return priority; }
+
+    // Nothing asks for these now
+
+    void SetPitch(float factor);
+    /// All that exist and weren't released.
+    static std::vector<Ref<SoundPlayer>> GetAll();
+    const Text& Name() const { return name; }
+    int32_t LoopCount() const { return loopCount; }
     float Pitch() const { return pitch; }
     int32_t OwnVolume() const { return ownVolume; }
     void SetOwnVolume(int32_t volume) { ownVolume = volume; }

@@ -32,8 +32,6 @@ inline constexpr Text DefaultLanguageName = u"translation";
 /// matter.
 class LanguageCatalog {
 public:
-    /// 0 to 14 for those that are treated in their own way, 15 for all others. No code counts as number 0.
-    static int32_t NumberOf(const Text& code);
     /// What the number stands for: a language, or for number 2 one variant of it.
     static Text CodeOfNumber(int32_t number);
 
@@ -47,6 +45,11 @@ public:
     static Text DisplayNameOf(const Text& code);
 
     static bool WritesWithoutSpaces(const Text& code);
+
+    // Nothing asks for these now
+
+    /// 0 to 14 for those that are treated in their own way, 15 for all others. No code counts as number 0.
+    static int32_t NumberOf(const Text& code);
     static bool IsKorean(const Text& code);
 };
 

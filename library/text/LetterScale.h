@@ -14,6 +14,9 @@ public:
     static int32_t GetDefaultPercent() { return defaultPercent; }
     /// For `TextStyle::GetFactorSize`.
     static void SetSizeFactor(float factor) { sizeFactor = factor; }
+
+    // Nothing asks for these now
+
     static float GetSizeFactor() { return sizeFactor; }
 
 private:

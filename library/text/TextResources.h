@@ -49,10 +49,6 @@ public:
     /// Fills "{0}", "{1}" and so on with the translated parts of `arguments`, which tabs separate.
     static Text FormatWithArguments(const Text& text, const Text& arguments);
     static Text TranslateWithNumber(const Text& text, int64_t number);
-    template <typename T>
-    static Text TranslateWithObject(const Text& text, const T& object) {
-        return TranslateWithArgs(text, object.ToText());
-    }
     /// For texts drawn from tables: looks them up there and among the terms, without the other rules.
     static Text TranslateFromTable(const Text& text);
     /// What the developers' dictionary has for the text, with a colour at its head kept; else the text
@@ -66,19 +62,14 @@ public:
     /// Rewrites a text for a font that can't shape the letters of its language by itself: for the language
     /// of `GetGlyphFontRules`, and no other.
     static Text ConvertText(const Text& text);
-    static bool IsConvertEnabled() { return convertEnabled; }
-    static void SetConvertEnabled(bool on) { convertEnabled = on; }
 
     // The language
 
     static int32_t GetLanguageIndex();
     static bool IsBaseLanguage() { return GetLanguageIndex() == 0; }    // with its layout for wide letters
     static bool IsSecondLanguage() { return GetLanguageIndex() == 1; }  // English or any loaded language
-    static int32_t LanguageIndexForLocale(const Locale& locale);
-    static Text CurrentLanguageCode();   // never null or empty
-    static int32_t GetLanguageNumber();  // as `LanguageCatalog` numbers them
-    static bool IsLanguageFamily();      // written without spaces between words
-    static bool IsSecondLanguageFamily();
+    static Text CurrentLanguageCode();                                  // never null or empty
+    static bool IsLanguageFamily();  // written without spaces between words
     /// Whether the platform's host, or else the language, is that of the first base language.
     static bool IsBaseLanguageHost();
 
@@ -102,9 +93,6 @@ public:
     /// errors.
     static bool SetLanguage(const Text& selector, const Bytes& data, Persist persist);
     static const std::vector<LanguageRow>& GetLanguageList() { return languageList; }
-    static const LanguageTable& GetLanguageRecordTable() { return languageTable; }
-    static LanguageRecord GetCurrentLanguageRecord();
-    static bool IsCurrentLanguageFlagged();  // as one whose choice is kept
     static LanguageFileInfo ReadLanguageFileInfo(const Bytes& bytes);
 
     static constexpr Text LanguagePackName = u"languages.pack";
@@ -115,8 +103,6 @@ public:
 
     static void CheckLanguageCount();
     static void SaveLanguageCount();  // the player has seen the list
-    static void ClearLanguageCount();
-    static int32_t SetLanguageCountState(int32_t state) { return languageCountState = state; }
     static bool HasNewLanguages() { return languageCountState == 2; }
 
     /// Called before texts are translated otherwise. The text boxes set it, which keep what they have laid
@@ -128,20 +114,15 @@ public:
     /// Off: texts are shown as they are written. What was translated of late stays until it's forgotten.
     static bool GetSegmentMode();
     static void SetSegmentMode(bool on);
-    static bool IsDefaultCodeSegmentMode();  // on, in English, by the layout for narrow letters
-    static bool IsDebugMode();
     /// Whether the calling thread reads shipped files in the variants of the player's language.
     static bool GetThreadSwitch() { return !threadSwitchOff; }
     static void SetThreadSwitch(bool on) { threadSwitchOff = !on; }
 
     // Tables of {text, translation}; null: none. Rows without a translation are left out.
 
-    static void SetPairTable(const Array<Array<Text>>& rows);
-    static void SetLengthIndexedPairs(const Array<Array<Text>>& rows);
-    /// Reads both from the shipped texts, or calls the loader that was set in their place. What fails is
-    /// logged.
+    /// Reads the tables from the shipped texts, or calls the loader that was set in their place. What fails
+    /// is logged.
     static void LoadShippedPairTables();
-    static void SetPairTableLoader(std::function<void()> loader);
     /// For developers: further pairs, from data files that are shipped in two languages, and rules that
     /// replace parts of texts.
     static void LoadShippedTables();
@@ -158,6 +139,39 @@ public:
     /// records that repeat others refer to them.
     static MergedTranslations MergeTranslations(const Text& exportText, const Text& tableText,
                                                 ReusedTexts reused);
+
+    // Nothing asks for these now
+
+    // Translating
+    template <typename T>
+    static Text TranslateWithObject(const Text& text, const T& object) {
+        return TranslateWithArgs(text, object.ToText());
+    }
+    static bool IsConvertEnabled() { return convertEnabled; }
+    static void SetConvertEnabled(bool on) { convertEnabled = on; }
+
+    // The language
+    static int32_t LanguageIndexForLocale(const Locale& locale);
+    static int32_t GetLanguageNumber();  // as `LanguageCatalog` numbers them
+    static bool IsSecondLanguageFamily();
+
+    // Choosing the language
+    static const LanguageTable& GetLanguageRecordTable() { return languageTable; }
+    static LanguageRecord GetCurrentLanguageRecord();
+    static bool IsCurrentLanguageFlagged();  // as one whose choice is kept
+
+    // The notice that there are more languages than when the player last looked
+    static void ClearLanguageCount();
+    static int32_t SetLanguageCountState(int32_t state) { return languageCountState = state; }
+
+    // Switches
+    static bool IsDefaultCodeSegmentMode();  // on, in English, by the layout for narrow letters
+    static bool IsDebugMode();
+
+    // Tables of {text, translation}
+    static void SetPairTable(const Array<Array<Text>>& rows);
+    static void SetLengthIndexedPairs(const Array<Array<Text>>& rows);
+    static void SetPairTableLoader(std::function<void()> loader);
 
 private:
     static TranslationCache& Cache();

@@ -45,9 +45,6 @@ private:
 
 vorel::Ref<TemplateWindow> CreateTemplateWindowFrom(Announcement announcement,
                                                     const vorel::Text& arguments = nullptr);
-/// From "layout|title|body|framed", the first and the last as numbers.
-vorel::Ref<TemplateWindow> CreateTemplateWindow(const vorel::Text& templateText, const vorel::Text& arguments,
-                                                std::vector<int32_t> data = {});
 vorel::Ref<TemplateWindow> CreateFromMessageTemplate(int entry, const vorel::Text& arguments = nullptr,
                                                      std::vector<int32_t> data = {});
 
@@ -56,5 +53,13 @@ struct RewardNoticeOptions {
 };
 /// The reward is given when the player confirms it.
 vorel::Ref<TemplateWindow> CreateRewardNotice(const Reward& reward, RewardNoticeOptions options = {});
+
+// Nothing asks for these now
+
+// The arguments, which tabs separate, fill the places in title and body
+
+/// From "layout|title|body|framed", the first and the last as numbers.
+vorel::Ref<TemplateWindow> CreateTemplateWindow(const vorel::Text& templateText, const vorel::Text& arguments,
+                                                std::vector<int32_t> data = {});
 
 }  // namespace game

@@ -41,6 +41,9 @@ void DrawStageHeading(vorel::Graphics2D& g, int x, int y);
 void DrawProjectRow(vorel::Graphics2D& g, int x, int y, ProjectDefinition& project, int frames);
 void DrawLockedProjectRow(vorel::Graphics2D& g, int x, int y, const ProjectDefinition& project,
                           std::span<const ConditionText> conditions);
+
+// Nothing asks for these now
+
 /// One for each of its conditions, but empty unless that asks for a level or for goods.
 std::vector<ConditionText> DescribeProjectRequirements(const ProjectDefinition& project);
 

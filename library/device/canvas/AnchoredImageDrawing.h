@@ -32,15 +32,6 @@ public:
     static void DrawIconForced(Graphics2D& g, float x, float y, int32_t code, int32_t variant,
                                bool resolveLogical, bool forced);
 
-    // A wheel that turns while the player waits
-
-    static void SetSpinnerPosition(int32_t x, int32_t y) { spinnerPosition = {x, y}; }
-    /// Turns by a step with each call.
-    static void DrawBusySpinner(Graphics2D& g, bool dim, bool followLayoutScale);
-    /// Turns by the clock.
-    static void DrawWaitIndicator(Graphics2D& g, float x, float y, bool withBackground);
-    static void DrawWaitIndicatorCentred(Graphics2D& g, bool withBackground);
-
     // Buttons that open a page of the web
 
     static void DrawLinkButton(Graphics2D& g, int32_t x, int32_t y, int32_t anchor,
@@ -51,6 +42,16 @@ public:
     static void DrawIndicatorFrame(Graphics2D& g, float x, float y, int32_t frame, float scale);
     /// A ring that spreads from where the player has touched the screen.
     static void DrawTouchPulse(Graphics2D& g, float x, float y, int32_t elapsed, int32_t duration);
+
+    // Nothing asks for these now
+
+    // A wheel that turns while the player waits
+    static void SetSpinnerPosition(int32_t x, int32_t y) { spinnerPosition = {x, y}; }
+    /// Turns by a step with each call.
+    static void DrawBusySpinner(Graphics2D& g, bool dim, bool followLayoutScale);
+    /// Turns by the clock.
+    static void DrawWaitIndicator(Graphics2D& g, float x, float y, bool withBackground);
+    static void DrawWaitIndicatorCentred(Graphics2D& g, bool withBackground);
 
 private:
     static constexpr int32_t LinkRegion = 3;

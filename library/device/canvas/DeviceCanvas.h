@@ -64,7 +64,6 @@ public:
     int32_t GetHeight() const;
     void SetHeightScale(int32_t width, int32_t height);  // the height follows the width in this ratio
     void ClearHeightScale() { heightScale.reset(); }
-    bool IsFullScreen() const;
     /// Between the screen and what is laid out on it.
     FloatVector2 GetMargin() const;
 
@@ -77,14 +76,11 @@ public:
     /// A layer's content, added to what the batches hold.
     DeviceDrawing BeginViewDraw(Graphics2D& g, int32_t batch = -1);
     void DrawOverlay(Graphics2D& g);  // cursor and prompts
-    /// One of three looks, for applications that have them; F6 takes the next.
-    int32_t GetStyleIndex() const { return styleIndex; }
+    /// The next of three looks, for applications that have them. F6 does it.
     void CycleStyleIndex() { styleIndex = (styleIndex + 1) % 3; }
-    void ResetPromptState();  // prompts, stick and style as at the start
 
     // Nothing on the desktop; elsewhere the pad does it. Any thread.
     void VibrateFor(int64_t milliseconds = 100);
-    void VibratePattern(std::span<const int64_t> pattern);  // pauses and pulses, felt as one
 
     /// Once a frame, by the host: reads the pad, then everything else.
     void PollPadButtons();
@@ -93,6 +89,15 @@ public:
     bool WasStartedInDevelopment() const { return startedInDevelopment; }
     /// False: what acts at once has done so, and the device updates again.
     bool IsNewPoll() const { return isNewPoll; }
+
+    // Nothing asks for these now
+
+    bool IsFullScreen() const;
+    int32_t GetStyleIndex() const { return styleIndex; }
+    void ResetPromptState();  // prompts, stick and style as at the start
+
+    // Nothing on the desktop
+    void VibratePattern(std::span<const int64_t> pattern);  // pauses and pulses, felt as one
 
 private:
     friend class DeviceDrawing;

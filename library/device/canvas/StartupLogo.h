@@ -14,6 +14,9 @@ public:
 
     void Draw();
     bool IsDone() const { return isDone; }
+
+    // Nothing asks for these now
+
     void SetDone(bool done) { isDone = done; }
 
 private:

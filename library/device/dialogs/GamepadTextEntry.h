@@ -15,6 +15,8 @@ struct TextEntryTitle {
 
     Text text = u"";
 
+    // Nothing asks for these now
+
     /// In halves of a wide letter.
     static int32_t DisplayWidth(const Text& text);
     static bool IsHalfWidth(char16_t letter);

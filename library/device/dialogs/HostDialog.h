@@ -24,7 +24,6 @@ public:
     HostDialog& operator=(const HostDialog&) = delete;
 
     enum Mode : int32_t { Closed, TypingText, Choosing };
-    Mode GetMode() const { return mode; }
     static HostDialog* GetInstance() { return current; }  // null: there is no host
     /// `Closed` without a host.
     static Mode GetOpenMode() { return current ? current->mode : Closed; }
@@ -32,19 +31,15 @@ public:
     /// On while an input method has the keys, which are then not for this dialog. That of the system turns it
     /// on by itself.
     static bool GetNavigationSwitch();
-    static void SetNavigationSwitch(bool on) { navigationSwitch = on; }
 
     void OpenTextDialog(const Text& newTitle, const Text& newText, const Text& okLabel,
                         const Text& cancelLabel) override;
-    /// The buttons and their results are those of `LibraryMessageWindow::MakeButtons`.
-    void OpenChoiceDialog(int32_t kind, const Text& newTitle, const Text& newMessage, const Text& labels);
 
     /// Takes what the player does in this frame, once, and answers whether it is closed now. The screen stack
     /// sees to that, and the screens wait meanwhile.
     bool PollDialog() override;
     /// Closes it with this result.
     void ChooseDialogValue(int32_t newResult);
-    void ConfirmDialog() { ChooseDialogValue(Confirmed); }
     void CancelDialog() override { ChooseDialogValue(Cancelled); }
     /// The player wants to leave: that cancels a text, and takes the choice under the cursor. Returns the
     /// mode before.
@@ -56,6 +51,14 @@ public:
 
     /// Over the frame that was drawn.
     void Draw() const;
+
+    // Nothing asks for these now
+
+    Mode GetMode() const { return mode; }
+    static void SetNavigationSwitch(bool on) { navigationSwitch = on; }
+    /// The buttons and their results are those of `LibraryMessageWindow::MakeButtons`.
+    void OpenChoiceDialog(int32_t kind, const Text& newTitle, const Text& newMessage, const Text& labels);
+    void ConfirmDialog() { ChooseDialogValue(Confirmed); }
 
 private:
     struct Control {

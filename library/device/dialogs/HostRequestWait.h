@@ -18,24 +18,24 @@ public:
     static constexpr int32_t Active = 1;
     static constexpr int32_t InProgress = 2;
 
+    /// For the screens, over everything. Main thread only.
+    static void DrawOverlay(Graphics2D& g);
+
+    // Nothing asks for these now
+
     /// Of "a@b", the first base language takes "a", all others "b".
     HostRequestWait& SetKey(const Text& text);
     const Text& GetKey() const { return key; }
     /// Raises a `NullError` without a key.
     void Start() const;
-
     /// Returns the status once the request has ended; a host that isn't ready gets 20 seconds. For workers,
     /// which the program's end releases as from any sleep.
     static int32_t Wait();
     static int32_t GetStatus();
     static bool IsActive();
-
     static void ClearWaiting();  // takes the box away
     /// Whether the player sees how long a build for phones still waits before it asks.
     static void SetCountdownEnabled(bool on) { countdownEnabled = on; }
-
-    /// For the screens, over everything. Main thread only.
-    static void DrawOverlay(Graphics2D& g);
 
 private:
     enum class Box { None, Waiting, Countdown };

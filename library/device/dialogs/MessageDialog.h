@@ -30,9 +30,6 @@ public:
     using Listener = std::function<void(int32_t result)>;
     void Show() { ShowWithListener(nullptr); }
     void ShowWithListener(Listener newListener);
-    /// Would wait for the answer in a box of the platform. A desktop has none, so it is -1 at once; with
-    /// `GameConfig::PostHostActions` the message is shown all the same.
-    int32_t ShowModal();
 
     /// The one that is shown; null: none.
     static const Ref<MessageDialog>& GetCurrent() { return current; }
@@ -40,6 +37,14 @@ public:
     bool Poll();
     /// The screens end, and nobody will answer.
     static void Drop() { current = nullptr; }
+
+    // Nothing asks for these now
+
+    // Any thread
+
+    /// Would wait for the answer in a box of the platform. A desktop has none, so it is -1 at once; with
+    /// `GameConfig::PostHostActions` the message is shown all the same.
+    int32_t ShowModal();
 
 private:
     void OpenWindow();

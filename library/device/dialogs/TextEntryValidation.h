@@ -28,12 +28,15 @@ public:
     void SetForbiddenChars(const Text& chars) { forbiddenChars = chars.ViewOrEmpty(); }
     /// The mark that keeps a text from being translated.
     void SetKeepSuffix(bool on) { keepSuffix = on; }
-    void SetTrim(bool on) { trim = on; }
     void AllowAddresses() { allowsAddresses = true; }  // of the web, which are refused otherwise
 
     /// Calls back with the text, or with null when the player cancels. The device has no command keys until
     /// then.
     void Begin(DeviceCanvas& device, std::function<void(const Text&)> callback);
+
+    // Nothing asks for these now
+
+    void SetTrim(bool on) { trim = on; }
 
 private:
     void OnResult() override;

@@ -34,16 +34,11 @@ public:
 
     /// Takes addresses of http and https only. Nothing once it is closed.
     void Open(const Text& newUrl);
-    LoadState GetLoadState() const { return loadState; }
     /// Ends the viewer, and the screens go on.
     void Close();
-    bool IsEnded() const { return ended; }
 
     bool UsesComponent() const { return kind == Kind::Component; }
-    /// The screens wait for the viewer of an active page. An active component has the back key before them.
-    void SetActive(bool on) { active = on; }
-    bool IsActive() const { return active; }
-    /// Of those, the one that was opened last; null: none.
+    /// The active component that was opened last; null: none.
     static WebPageView* FindBackKeyTaker();
     /// No viewer keeps earlier pages to go back to.
     void HandleBack() { Close(); }
@@ -52,9 +47,7 @@ public:
     void SetRect(const InputEvents* view, const IntRect& area);
     /// Counts from the origin of `g`.
     void SetRect(const Graphics2D& g, const InputEvents* view, const IntRect& area);
-    const IntRect& GetRect() const { return rect; }  // pixels of the screen
     void SetVisible(bool on) { visible = on; }
-    bool IsVisible() const { return visible; }
 
     // A page opens unseen while either is set
     bool hiddenByScreen = false, hiddenByDialog = false;
@@ -62,6 +55,16 @@ public:
     Callback onError;    // gets the reason
     Callback onLoaded;   // gets the address
     Callback onMessage;  // from the page; only a viewer brings them
+
+    // Nothing asks for these now
+
+    LoadState GetLoadState() const { return loadState; }
+    bool IsEnded() const { return ended; }
+    /// The screens wait for the viewer of an active page. An active component has the back key before them.
+    void SetActive(bool on) { active = on; }
+    bool IsActive() const { return active; }
+    const IntRect& GetRect() const { return rect; }  // pixels of the screen
+    bool IsVisible() const { return visible; }
 
 private:
     bool StartViewer();

@@ -20,19 +20,22 @@ public:
 
     static constexpr int32_t CommandLabelCount = 4;
     void SetCommandLabels(const Text& first, const Text& second, const Text& third, const Text& fourth);
-    void SetCommandLabel(int32_t index, const Text& label);  // applies all
-    void ApplyCommandLabels();                               // shows those set last
-    const Text& GetCommandLabel(int32_t index) const;        // from 0
+    void ApplyCommandLabels();                         // shows those set last
+    const Text& GetCommandLabel(int32_t index) const;  // from 0
     const Text& GetFirstCommandLabel() const { return shownLabels[0]; }
     const Text& GetSecondCommandLabel() const { return shownLabels[1]; }
 
     /// Such a label is also known in capitals and in the player's language.
     void AddLabelText(LabelRole role, const Text& text);
-    void RemoveLabelText(LabelRole role, const Text& text);
     /// The key of the first or the second label, if that has this meaning; else `VirtualKey::None`.
     uint32_t FindLabelKey(LabelRole role) const { return labelKeys[static_cast<size_t>(role)]; }
     /// The key of that of the first so many labels which has this meaning; the text added first decides.
     uint32_t MatchLabels(LabelRole role, size_t labelCount) const;
+
+    // Nothing asks for these now
+
+    void SetCommandLabel(int32_t index, const Text& label);  // applies all
+    void RemoveLabelText(LabelRole role, const Text& text);
 
 private:
     void UpdateLabelKeys();

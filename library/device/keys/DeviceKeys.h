@@ -18,20 +18,14 @@ public:
     // For whoever has the key focus: `VirtualKey`s joined by |, or one button of the pad. All answer false
     // while input is locked.
     bool KeyPressed(uint32_t keys);  // takes the press away; a button of the pad counts when it is let go
-    bool KeyPressedPeek(uint32_t keys);
     bool KeyHeld(uint32_t keys);
     /// True on the press, and again in each frame once the key was held for so many (-1: the usual delay).
     bool KeyRepeated(uint32_t keys, int32_t delay = -1);
-    bool KeyDoubleTapped(uint32_t keys, int32_t window = -1);  // frames between the taps; -1: as usual
-    uint32_t GetHeldKeys() { return GetKeyHistory().GetHeldKeys(); }
     uint32_t GetKeyStateFlags() { return GetKeyHistory().GetKeyStateFlags(); }
-    bool GetLastKeySource() { return GetKeyHistory().GetLastKeySource(); }
     void SetDoubleTapWindow(int32_t frames) { doubleTapWindow = frames; }
-    int32_t GetDoubleTapWindow() const { return doubleTapWindow; }
 
     // Pressed by the program. `VirtualKey::None` does nothing.
-    void InjectKey(uint32_t keys);      // for one frame, the next
-    void InjectPressed(uint32_t keys);  // at once, until the next frame
+    void InjectKey(uint32_t keys);  // for one frame, the next
     /// Until `ReleaseKeys`. Without `countsAsPress` they are held, but nobody sees them pressed.
     void PressKeys(uint32_t keys, bool countsAsPress = true);
     void ReleaseKeys(uint32_t keys);
@@ -42,7 +36,6 @@ public:
     // As if the player had done it. Without a history: the device's own.
     void OnKeyDown(int32_t keyCode, KeyHistory* history = nullptr);
     void OnKeyUp(int32_t keyCode, KeyHistory* history = nullptr);
-    void SetIgnoredKeys(uint32_t keys);  // only the program can press these
     // What comes in between has the device's own look at keys and pad as its source
     void BeginInjecting() { injecting = true; }
     void EndInjecting() { injecting = false; }
@@ -55,6 +48,20 @@ public:
     KeyHistory* SetFocusedKeyHistory(KeyHistory* history);
     static void ForgetKeyHistory(const KeyHistory& history);  // called by each at its end
     void UpdateKeyTaker();                                    // once a frame, before keys are reported
+
+    // Nothing asks for these now
+
+    // For whoever has the key focus
+    bool KeyPressedPeek(uint32_t keys);
+    bool KeyDoubleTapped(uint32_t keys, int32_t window = -1);  // frames between the taps; -1: as usual
+    uint32_t GetHeldKeys() { return GetKeyHistory().GetHeldKeys(); }
+    bool GetLastKeySource() { return GetKeyHistory().GetLastKeySource(); }
+    int32_t GetDoubleTapWindow() const { return doubleTapWindow; }
+
+    // Pressed by the program
+    void InjectPressed(uint32_t keys);  // at once, until the next frame
+
+    void SetIgnoredKeys(uint32_t keys);  // only the program can press these
 
 private:
     bool IsAnswering(uint32_t keys);

@@ -11,9 +11,12 @@ namespace vorel {
 /// The buttons of the pad by their names, which are their numbers from "0" on. Any other name is never down.
 class NamedKeyInput {
 public:
+    static bool Held(std::string_view name);
+
+    // Nothing asks for these now
+
     static bool Pressed(std::string_view name);   // in this frame
     static bool Released(std::string_view name);  // in this frame
-    static bool Held(std::string_view name);
 };
 
 /// Keys that the player has put on buttons of the pad, by hand in a file: lines such as "confirm = 3", which
@@ -32,6 +35,11 @@ public:
     static bool ShiftKeysAsButtons();
     /// Whether the Control keys press the first two commands.
     static bool ControlKeysAsButtons();
+
+    // Nothing asks for these now
+
+    // What the player has chosen for all keyboards
+
     /// One more stored choice about keys, whose meaning is the application's. On at first.
     static bool ThirdKeyLayoutSwitch();
 

@@ -23,7 +23,6 @@ class KeyGroups {
 public:
     explicit KeyGroups(DeviceCanvas& device) : device(device) {}
 
-    bool AnyKeyHeld() const { return heldKeyCount > 0; }
     /// On the title, where it has a second meaning. It counts as pressed when it is let go.
     bool IsFirstCommandHeld() const { return holdsFirstCommand; }
 
@@ -32,6 +31,10 @@ public:
     void UpdateKeyGroups();
     void NoteVerticalQuery() { ++verticalQueries; }
     void ForgetQueries() { verticalQueries = 0; }
+
+    // Nothing asks for these now
+
+    bool AnyKeyHeld() const { return heldKeyCount > 0; }
 
 private:
     bool IsKeyDown(engine::Key key);

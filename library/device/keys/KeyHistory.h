@@ -26,16 +26,19 @@ public:
     bool KeyHeld(uint32_t keys) const { return (held & keys) != 0; }
     /// True in the frame of the press, and after `delay` frames in each one, while no other key is held.
     bool KeyRepeatedAfter(uint32_t keys, int32_t delay) const;
-    /// Pressed in this frame, and let go at most `window` frames ago, with no other key in between.
-    bool KeyDoubleTapped(uint32_t keys, int32_t window) const;
-    uint32_t GetHeldKeys() const { return held; }
     uint32_t GetKeyStateFlags() const { return down; }  // as reported since the last frame
-    /// Whether the last report came from the device's own look at keys and pad.
-    bool GetLastKeySource() const { return polled; }
-    Text ToString() const;  // for logs: whose it is, and what is pressed
 
     /// While the wheel stands for a key, each of its steps counts.
     static inline bool plainRepeat = false;
+
+    // Nothing asks for these now
+
+    /// Pressed in this frame, and let go at most `window` frames ago, with no other key in between.
+    bool KeyDoubleTapped(uint32_t keys, int32_t window) const;
+    uint32_t GetHeldKeys() const { return held; }
+    /// Whether the last report came from the device's own look at keys and pad.
+    bool GetLastKeySource() const { return polled; }
+    Text ToString() const;  // for logs: whose it is, and what is pressed
 
 private:
     friend class DeviceKeys;

@@ -31,14 +31,16 @@ public:
     /// Whether it turned without Control, in this frame or the last.
     static bool IsWheelStepWithoutControl() { return plainWheelPolls > 0; }
 
+    /// All that the player does; nothing where there is no window.
+    static const engine::Input& GetInput();
+
+    // Nothing asks for these now
+
     // Other answers than the player's, until the next poll
     static void SetAnyKeyDown(bool down) { anyKeyDown = down; }
     static void SetSampledKeyDown(bool down) { sampledKeyDown = down; }
     static void SetPadButtonDown(bool down) { padButtonDown = down; }
     static void SetWheelStepWithoutControl(bool on) { plainWheelPolls = on; }
-
-    /// All that the player does; nothing where there is no window.
-    static const engine::Input& GetInput();
 
 private:
     static inline int32_t pollCount = 0;

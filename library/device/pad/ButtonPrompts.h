@@ -22,12 +22,15 @@ public:
     void RestorePromptFades();  // of buttons that the player has used, and needs no prompt for any more
 
     // For the device
-    void ForgetPrompts() { prompts.clear(); }
-    void RestartBlinking() { promptBlink = 0; }
     void FadeButtonPrompt(int32_t button);  // it was clicked
     /// The player has used the right button of the mouse for this.
     void FadeLabelPrompt(LabelRole role);
     void DrawButtonPrompts(Graphics2D& g);
+
+    // Nothing asks for these now
+
+    void ForgetPrompts() { prompts.clear(); }
+    void RestartBlinking() { promptBlink = 0; }
 
 private:
     static constexpr int32_t FullFade = 4;

@@ -25,36 +25,39 @@ public:
     bool PadButtonRepeated(int32_t button);  // as `DeviceKeys::KeyRepeated`
     bool PadButtonHeld(int32_t button);
     bool PadButtonHeldFor(int32_t button, int32_t frames);
-    bool PadAxisPositive(int32_t axis, bool deadZone = false);
-    void SetPadInputBlocked(bool blocked) { padInputBlocked = blocked; }
 
     // Whatever is locked
     int32_t PadButtonHeldFrames(int32_t button) const;
     bool ReadPadButton(int32_t button) const;                  // now, not as last polled
     float PadAxis(int32_t axis, bool deadZone = false) const;  // about -1 to 1
 
-    int32_t GetPadButtonKeyCode(int32_t button) const;  // what it types; 0: nothing
-    void SetPadButtonKeyCodes(int32_t left, int32_t right) { padKeyCodes = {left, right}; }
+    int32_t GetPadButtonKeyCode(int32_t button) const;                   // what it types; 0: nothing
     void SetPadRepeatDelay(int32_t frames) { padRepeatDelay = frames; }  // of keys too
     int32_t GetPadRepeatDelay() const { return padRepeatDelay; }
-    bool IsConfirmCancelSwapped() const { return confirmCancelSwapped; }
-    void SetConfirmCancelSwapped(bool swapped) { confirmCancelSwapped = swapped; }
     int32_t GetConfirmPadButton() const { return confirmCancelSwapped ? PadButton::B : PadButton::A; }
     int32_t GetCancelPadButton() const { return confirmCancelSwapped ? PadButton::A : PadButton::B; }
 
     /// The left stick's direction and length; null when it is not pushed far enough.
     std::optional<FloatVector3> GetStickVector(bool applyThreshold = true) const;
-    void SetStickThreshold(float threshold) { stickThreshold = threshold; }
     float GetStickThreshold() const { return stickThreshold; }
 
     // For the device
     void SamplePadButtons();  // as each poll does after `ClearPadEdges`
     void ClearPadEdges();     // no button is clicked or repeats
-    void ResetPadButtons();   // nor has any been held
     void UpdatePadKeys();     // types what the buttons stand for
     void UpdateStick();
     void LetGoOfStick() { stick = {}; }
-    void ResetStick();  // and what counts as pushed
+
+    // Nothing asks for these now
+
+    bool PadAxisPositive(int32_t axis, bool deadZone = false);
+    void SetPadInputBlocked(bool blocked) { padInputBlocked = blocked; }
+    void SetPadButtonKeyCodes(int32_t left, int32_t right) { padKeyCodes = {left, right}; }
+    bool IsConfirmCancelSwapped() const { return confirmCancelSwapped; }
+    void SetConfirmCancelSwapped(bool swapped) { confirmCancelSwapped = swapped; }
+    void SetStickThreshold(float threshold) { stickThreshold = threshold; }
+    void ResetPadButtons();  // nor has any been held
+    void ResetStick();       // and what counts as pushed
 
 private:
     bool IsPadAnswering();

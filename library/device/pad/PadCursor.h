@@ -19,14 +19,17 @@ public:
     void CycleCursorMode();  // shows or hides it
     void SetCursorPosition(float x, float y);
     void ClickCursorAt(float x, float y);  // only shows a click
-    std::optional<FloatVector2> GetCursorPosition() const;
-    void ResetCursorState();  // in the corner, and not pressed
 
     // For the device
     /// Whether pad and keys move it; the host's dialog takes them for itself.
     bool SteersCursor() const;
     void UpdateCursor();
     void DrawCursor(Graphics2D& g) const;
+
+    // Nothing asks for these now
+
+    std::optional<FloatVector2> GetCursorPosition() const;
+    void ResetCursorState();  // in the corner, and not pressed
 
 private:
     bool MoveCursor();

@@ -22,10 +22,7 @@ public:
     ControllerAction(std::string_view name, Kind kind, std::optional<int32_t> standardButton = {})
         : name(name), kind(kind), standardButton(standardButton) {}
 
-    std::string_view GetName() const { return name; }
     bool IsHeld() const { return held; }
-    /// Whether it was pressed in this frame; answers once.
-    bool TakePressed();
     // Of sticks, down positive
     float GetX() const { return x; }
     float GetY() const { return y; }
@@ -39,6 +36,12 @@ public:
     /// The client's picture of what the player has bound to it; null: there is none. A file that can't be
     /// read raises an error.
     Ref<ImageTexture> GetGlyph();
+
+    // Nothing asks for these now
+
+    std::string_view GetName() const { return name; }
+    /// Whether it was pressed in this frame; answers once.
+    bool TakePressed();
     /// Makes a picture that is all but white as dark; leaves any other as it is.
     static void InvertLightGlyph(ImageTexture& image);
 

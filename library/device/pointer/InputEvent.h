@@ -84,6 +84,9 @@ struct InputEvent {
     /// Whether the pointer is on the region.
     bool IsPositive() const { return IsPositiveKind(kind); }
     static bool IsPositiveKind(Kind kind);
+
+    // Nothing asks for these now
+
     Text ToString() const;  // for logs: "click on 2:7"
 };
 

@@ -41,7 +41,6 @@ public:
     virtual void OnKeyCode(int32_t /*code*/, bool /*flag*/) {}
     /// Hears of the screen that runs, at `NotifyCurrentScreen`; null: there is none.
     virtual void OnScreen(LibraryScreen* /*screen*/) {}
-    void NotifyCurrentScreen();
     /// False: regions are made, but get no pointer.
     virtual bool AcceptsActiveRegion() const { return true; }
     /// Whether a screen that others cover may register regions.
@@ -61,8 +60,6 @@ public:
 
     // The regions that the next pass tests: in the order of the calls, once tested by priority
     std::span<const Ref<InputEventRecord>> GetActiveRegions() const { return activeRegions; }
-    int32_t GetActiveRegionCount() const { return static_cast<int32_t>(activeRegions.size()); }
-    const Ref<InputEventRecord>& GetActiveRegion(int32_t index) const;
     Ref<InputEventRecord> FindActiveRegion(int32_t type, int32_t value) const;  // null: none
     Ref<InputEventRecord> FindActiveRegionOfType(int32_t type) const;
     bool HasActiveRegionKey(const InputEventRecord& region) const {
@@ -74,7 +71,6 @@ public:
     // of the node that is being drawn count.
     bool WasRegionHit(int32_t type) const;  // pressed, and still held
     bool WasRegionPressedWithValue(int32_t type, int32_t value) const;
-    bool IsPointerOverRegion(int32_t type) const;
     bool WasRegionHitWithValue(int32_t type, int32_t value) const;  // the pointer is over it
     /// The region gets a press in the next pass, as if the pointer had gone down on it.
     void CaptureRegion(int32_t type);
@@ -82,19 +78,9 @@ public:
     // Events of this pass that are still to be delivered, in that order. Null: none. Valid until the next
     // pass.
     using Kind = InputEvent::Kind;
-    const InputEvent* FindEventOfRegionType(int32_t type) const;
     const InputEvent* FindEventOfRegionTypeAndKind(int32_t type, Kind kind) const;
-    const InputEvent* FindEventOfRegionKey(int32_t type, int32_t value) const;
     const InputEvent* FindEventOfRegionKeyAndKind(int32_t type, int32_t value, Kind kind) const;
-    const InputEvent* FindEventOfKeyValue(int64_t key) const;  // see `InputEventRecord::GetKey`
-    const InputEvent* FindEventWithOption(int32_t flag, std::optional<Kind> kind = {}) const;
     using EventList = std::vector<const InputEvent*>;
-    EventList FindEventsOfRegionType(int32_t type) const;
-    EventList FindEventsOfRegionTypeAndKind(int32_t type, Kind kind) const;
-    EventList FindEventsOfRegionKey(int32_t type, int32_t value) const;
-    EventList FindEventsOfRegionKeyAndKind(int32_t type, int32_t value, Kind kind) const;
-    EventList FindEventsWithOption(int32_t flag) const;
-    EventList FindEventsWithOptionAndKind(int32_t flag, Kind kind) const;
 
     /// Asked before an event reaches the view; false: dropped. Works while its screen is on top, until the
     /// screen closes. Captures weakly.
@@ -102,19 +88,12 @@ public:
     void AddScreenFilter(LibraryScreen& screen, Filter filter);
     void RemoveScreenFilters(const LibraryScreen& screen);
 
-    /// Regions of the first type become scrollbars: a press moves the list that has one of the other types.
-    void SetScrollbarTypes(int32_t scrollbar, std::vector<int32_t> contents);
     // The first of each among the active regions; null: none
-    Ref<InputEventRecord> FindScrollbarRegion() const { return FindActiveRegionOfType(scrollbarType); }
     Ref<InputEventRecord> FindScrollTarget() const;
 
     // Place and size, in pixels of the screen. The scale is in percent.
     void SetOrigin(int32_t x, int32_t y) { originX = x, originY = y; }
-    void SetOriginX(int32_t x) { originX = x; }
-    void SetOriginY(int32_t y) { originY = y; }
     void SetSize(int32_t w, int32_t h) { width = w, height = h; }
-    void SetWidth(int32_t w) { width = w; }
-    void SetHeight(int32_t h) { height = h; }
     void SetScale(float percent) { scale = percent; }
     int32_t GetOriginX() const { return originX; }
     int32_t GetOriginY() const { return originY; }
@@ -128,37 +107,17 @@ public:
     // A finger's place counts by the touch offset away from it
     IntPair ScreenToLayout(int32_t x, int32_t y) const;
     IntPair LayoutToScreen(int32_t x, int32_t y) const;
-    /// Moves fingers by so many pixels, upwards if negative, so that they don't hide what they touch.
-    void SetTouchOffset(int32_t pixels) { touchOffset = pixels; }
-    int32_t GetTouchOffset() const { return touchOffset; }
     bool ContainsScreenPoint(const InputEventRecord& region, float x, float y) const;
-
-    // The notch in the edge of a phone, for a view that reaches down to the end of the screen
-    bool ReachesCutoutEdge() const;
-    int32_t GetCutoutSide() const;  // as `Display` has it; 0 for any other view
-    struct SafeMargins {
-        int32_t left = 0, top = 0, right = 0, bottom = 0;
-    };
-    /// How far, in units of the view, whatever must be seen and touched keeps from its edges.
-    SafeMargins GetSafeMargins() const;
 
     /// Makes what was laid out for the host's base size fit into a smaller view, until it is popped or the
     /// drawing ends. False: it fits as it is, and nothing is to be popped. See `FitScaleGuard`.
     bool PushFitScale(Graphics2D& g);
     bool PushFitScaleFor(Graphics2D& g, int32_t baseWidth, int32_t baseHeight);
     void PopFitScale();
-    bool IsFitScalePushed() const { return !fitScales.empty(); }
 
     // Pointer
-    const PointerState& GetCurrentState() const { return current; }
     IntPair GetPointerPosition() const { return pointerPosition; }  // in the last pass, in units of the view
     bool IsPointerDown() const { return pointerDown; }
-    /// Where the mouse rests, in units of the view; see `MouseInput::GetHoverPoint`.
-    std::optional<IntPair> GetMousePoint() const;
-    /// Where the mouse rests in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent;
-    /// `fallback` when the player isn't using it. Nothing while its left button is held.
-    std::optional<IntPair> GetMousePointInContent(IntPair place, IntPair fallback, IntPair scroll,
-                                                  int32_t zoom) const;
 
     // For the input layer, which calls them for all its views
     virtual void ReceivePointerSample(const PointerSample& sample);
@@ -174,6 +133,69 @@ public:
     virtual void SuppressPointer() { suppressedPasses = 2; }
     /// Forgets what is pressed and what the pointer is over.
     void ClearHits();
+
+    // Nothing asks for these now
+
+    void NotifyCurrentScreen();
+
+    // The regions that the next pass tests
+    int32_t GetActiveRegionCount() const { return static_cast<int32_t>(activeRegions.size()); }
+    const Ref<InputEventRecord>& GetActiveRegion(int32_t index) const;
+
+    // What the pointer does to a region, for widgets that draw themselves
+    bool IsPointerOverRegion(int32_t type) const;
+
+    // Events of this pass that are still to be delivered, in that order
+    const InputEvent* FindEventOfRegionType(int32_t type) const;
+    const InputEvent* FindEventOfRegionKey(int32_t type, int32_t value) const;
+    const InputEvent* FindEventOfKeyValue(int64_t key) const;  // see `InputEventRecord::GetKey`
+    const InputEvent* FindEventWithOption(int32_t flag, std::optional<Kind> kind = {}) const;
+    EventList FindEventsOfRegionType(int32_t type) const;
+    EventList FindEventsOfRegionTypeAndKind(int32_t type, Kind kind) const;
+    EventList FindEventsOfRegionKey(int32_t type, int32_t value) const;
+    EventList FindEventsOfRegionKeyAndKind(int32_t type, int32_t value, Kind kind) const;
+    EventList FindEventsWithOption(int32_t flag) const;
+    EventList FindEventsWithOptionAndKind(int32_t flag, Kind kind) const;
+
+    // Regions
+
+    /// Regions of the first type become scrollbars: a press moves the list that has one of the other types.
+    void SetScrollbarTypes(int32_t scrollbar, std::vector<int32_t> contents);
+
+    // The first of each among the active regions
+    Ref<InputEventRecord> FindScrollbarRegion() const { return FindActiveRegionOfType(scrollbarType); }
+
+    // Place and size, in pixels of the screen
+    void SetOriginX(int32_t x) { originX = x; }
+    void SetOriginY(int32_t y) { originY = y; }
+    void SetWidth(int32_t w) { width = w; }
+    void SetHeight(int32_t h) { height = h; }
+
+    // A finger's place counts by the touch offset away from it
+
+    /// Moves fingers by so many pixels, upwards if negative, so that they don't hide what they touch.
+    void SetTouchOffset(int32_t pixels) { touchOffset = pixels; }
+    int32_t GetTouchOffset() const { return touchOffset; }
+
+    // The notch in the edge of a phone, for a view that reaches down to the end of the screen
+    bool ReachesCutoutEdge() const;
+    int32_t GetCutoutSide() const;  // as `Display` has it; 0 for any other view
+    struct SafeMargins {
+        int32_t left = 0, top = 0, right = 0, bottom = 0;
+    };
+    /// How far, in units of the view, whatever must be seen and touched keeps from its edges.
+    SafeMargins GetSafeMargins() const;
+
+    bool IsFitScalePushed() const { return !fitScales.empty(); }
+
+    // Pointer
+    const PointerState& GetCurrentState() const { return current; }
+    /// Where the mouse rests, in units of the view; see `MouseInput::GetHoverPoint`.
+    std::optional<IntPair> GetMousePoint() const;
+    /// Where the mouse rests in content that is drawn at `place`, scrolled by `scroll` and zoomed in percent;
+    /// `fallback` when the player isn't using it. Nothing while its left button is held.
+    std::optional<IntPair> GetMousePointInContent(IntPair place, IntPair fallback, IntPair scroll,
+                                                  int32_t zoom) const;
 
 private:
     friend class RegionStop;

@@ -22,8 +22,6 @@ public:
     /// On top of the others.
     void AddView(Ref<InputEvents> view);
     const std::vector<Ref<InputEvents>>& GetViews() const { return views; }
-    /// The rectangle around all views, in pixels of the screen.
-    IntRect GetViewsBounds() const;
 
     // From the device, for every view, the top one first
     void ReceivePointerSample(const PointerSample& sample);
@@ -56,12 +54,18 @@ public:
     static InputEvents* GetDrawingView() { return drawingView; }
     /// The view that the screens appear in: the lowest one of the device. Null without any.
     static InputEvents* GetScreenView();
+    /// Whether each view is drawn as a batch of its own.
+    static bool IsBatching() { return batching; }
+
+    // Nothing asks for these now
+
+    /// The rectangle around all views, in pixels of the screen.
+    IntRect GetViewsBounds() const;
     /// Whether each view is drawn as a batch of its own, and what `BeginBatch` is told of the stencil.
     static void SetBatching(bool on, bool stencil = true) {
         batching = on;
         batchesWithStencil = stencil;
     }
-    static bool IsBatching() { return batching; }
 
 protected:
     /// Places all views. Called before each draw, and sets every origin anew each time.

@@ -28,6 +28,8 @@ public:
     void Update(const Mouse& mouse, IntPair viewSize);
     void Draw(Graphics2D& g, const InputEvents& view) const;
 
+    // Nothing asks for these now
+
     std::vector<IntRect> GetRectangles() const;
 
 private:

@@ -50,20 +50,23 @@ struct LayoutOptions : std::enable_shared_from_this<LayoutOptions> {
     bool HasFlag(int32_t flag) const { return (flags & ~mask & flag) != 0; }
 
     Ref<LayoutOptions> SetFlags(int32_t newFlags);
-    Ref<LayoutOptions> AddFlags(int32_t bits);  // to the exclusion mask
-    Ref<LayoutOptions> SetMask(int32_t newMask);
     Ref<LayoutOptions> SetObject(std::span<const int32_t> numbers);
     Ref<LayoutOptions> SetPadding(int32_t left, int32_t right, int32_t top, int32_t bottom);
     Ref<LayoutOptions> SetExtraValue(int32_t newValue);
-    Ref<LayoutOptions> SetExtraArray(std::span<const int32_t> values);
     Ref<LayoutOptions> SetSingleValue(int32_t newValue);
-    Ref<LayoutOptions> SetValueArray(std::span<const int32_t> values);
     Ref<LayoutOptions> SetCallback(std::function<void(const InputEvent&)> newCallback);
 
     /// Drops grid, object, margins, bounds and callback.
     void ClearArrays();
     void Reset();
     Ref<LayoutOptions> Copy() const;
+
+    // Nothing asks for these now
+
+    Ref<LayoutOptions> AddFlags(int32_t bits);  // to the exclusion mask
+    Ref<LayoutOptions> SetMask(int32_t newMask);
+    Ref<LayoutOptions> SetExtraArray(std::span<const int32_t> values);
+    Ref<LayoutOptions> SetValueArray(std::span<const int32_t> values);
 };
 
 /// Lends options to the widgets of each frame. They stay as they are for as long as anybody holds them.
@@ -73,7 +76,6 @@ public:
     static Ref<LayoutOptions> GetOfKind(int32_t flags);
     static Ref<LayoutOptions> GetForObject(std::initializer_list<int32_t> object);
     static Ref<LayoutOptions> GetForObject(std::span<const int32_t> object);
-    static Ref<LayoutOptions> GetWithObjectAndKind(std::span<const int32_t> object, int32_t flags);
     /// For drags that count in steps.
     static Ref<LayoutOptions> GetWithPair(float stepX, float stepY, int32_t flags = 0);
     /// For drags that choose a cell.
@@ -82,6 +84,10 @@ public:
 
     /// Once before each draw: what nobody holds can be lent again.
     static void Reclaim();
+
+    // Nothing asks for these now
+
+    static Ref<LayoutOptions> GetWithObjectAndKind(std::span<const int32_t> object, int32_t flags);
 };
 
 }  // namespace vorel

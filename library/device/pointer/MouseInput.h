@@ -16,14 +16,6 @@ class MouseInput {
 public:
     explicit MouseInput(DeviceCanvas& device) : device(device) {}
 
-    /// The right button, or Control in its place.
-    bool IsDesktopPointerHeld() const;
-    /// Where the mouse rests, in pixels of the screen; nothing since the player last used keys, pad or
-    /// fingers.
-    std::optional<FloatVector2> GetHoverPoint() const { return hoverPoint; }
-    /// For developers: with the next update the screens go on, and pictures of them are taken.
-    void RequestResume() { resumeRequested = true; }
-
     // For the device
     void ReadMouse();
     void UpdateMouse();
@@ -34,6 +26,16 @@ public:
     /// How a button that is let go ends what it began.
     static int32_t GetReleaseKind();
     void DispatchMouse(int32_t kind, FloatVector2 point, bool byRightButton = false);
+
+    // Nothing asks for these now
+
+    /// The right button, or Control in its place.
+    bool IsDesktopPointerHeld() const;
+    /// Where the mouse rests, in pixels of the screen; nothing since the player last used keys, pad or
+    /// fingers.
+    std::optional<FloatVector2> GetHoverPoint() const { return hoverPoint; }
+    /// For developers: with the next update the screens go on, and pictures of them are taken.
+    void RequestResume() { resumeRequested = true; }
 
 private:
     /// Two fingers that the wheel or the pad moves apart and together.

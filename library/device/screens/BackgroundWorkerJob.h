@@ -48,7 +48,6 @@ public:
 
     /// The newest job, or null.
     static BackgroundWorkerJob* GetCurrent();
-    static void SetCurrent(BackgroundWorkerJob* job);
 
     // Work on the main thread. Whoever asks waits until it's done, and gets its errors.
 
@@ -58,9 +57,6 @@ public:
     /// The job's `MainThreadRun`. Nobody waits for the end of the frame: that is only noted. The first task
     /// makes a running worker give up.
     static void PostMainThreadRun(BackgroundWorkerJob& job, Task task, When when);
-
-    /// The job's `LockedStep`, on the calling thread.
-    void RunLocked();
 
     // Every frame begins with the first and ends with the second, and every run on the main thread too.
 
@@ -78,19 +74,30 @@ public:
     /// Keeps its work on the thread that starts it: for looking for faults.
     static inline bool SingleThreadSwitch = false;
 
-    /// Makes the image on a worker, or at once: also where the host wants no threads. A start while the
-    /// worker runs makes it start over, with the image of its first start. Main thread only.
-    void Start(bool useThread, Image image);
     /// Makes the worker give up. Main thread only.
     void StopAndWait();
     bool IsWorkerFinished() const { return !isWorking; }
+
+    // Nothing asks for these now
+
+    static void SetCurrent(BackgroundWorkerJob* job);
+
+    // Work on the main thread
+
+    /// The job's `LockedStep`, on the calling thread.
+    void RunLocked();
+
+    // The worker
+
+    /// Makes the image on a worker, or at once: also where the host wants no threads. A start while the
+    /// worker runs makes it start over, with the image of its first start. Main thread only.
+    void Start(bool useThread, Image image);
     bool IsBusy() const { return stopRequested || restartRequested; }
     bool IsDelivering() const { return isWorking && isProducing && IsOwnScreenOnTop(); }
     /// Whether the screen on top was open at the `Start`.
     bool IsOwnScreenOnTop() const;
     /// For the worker. Raises an error when no such screen can come back.
     void WaitForOwnScreen() const;
-
     /// The numbers and texts, also of the records inside; no byte arrays. Arrays of the right length stay the
     /// same arrays.
     static void CopyValuesFrom(TypedRecord& destination, const TypedRecord& source);

@@ -84,22 +84,27 @@ public:
 
     int32_t GetId() const { return id; }
     State GetState() const { return state; }
-    void SetState(State newState) { state = newState; }  // behind the stack's back: `Close` does more
-    ScreenStack* GetOwner() const { return owner; }
     bool IsOpen() const { return owner && state != State::Closed; }
     bool IsLive() const;
     bool HasStepped() const { return hasStepped; }  // also during its first step
+
+    // Nodes: objects that the screen owns and that draw themselves. A screen that has some calls
+    // `UpdateChildren` and one of the `DrawChildren` in its hooks.
+
+    LibraryScreen* GetScreen() final { return this; }
+
+    // Nothing asks for these now
+
+    void SetState(State newState) { state = newState; }  // behind the stack's back: `Close` does more
+    ScreenStack* GetOwner() const { return owner; }
     /// For how many frames in a row it has taken its steps on top.
     int32_t GetTopPassCount() const { return topPassCount; }
-
     /// Frames and steps a second while on top; -1: the stack's own rate, a step a frame. With `catchUp` it
     /// takes more steps after a late frame.
     void SetRates(int32_t frameRate, int32_t stepRate, bool catchUp);
     void SetCatchUp(bool on) { catchUp = on; }
 
-    // Nodes: objects that the screen owns and that draw themselves. A screen that has some calls
-    // `UpdateChildren` and one of the `DrawChildren` in its hooks.
-
+    // Nodes
     void UpdateChildren();  // the last one first
     void DrawChildren(Graphics2D& g) const { DrawNodes(g, NodeMode::Drawn); }
     void DrawChildrenWithKey(Graphics2D& g, int32_t key) const { DrawChildrenInKeyRange(g, key, key); }
@@ -107,7 +112,6 @@ public:
     void DrawChildrenInKeyRange(Graphics2D& g, int32_t low, int32_t high) const {
         DrawNodes(g, NodeMode::Drawn, low, high);
     }
-    LibraryScreen* GetScreen() final { return this; }
 
 private:
     friend class ScreenStack;

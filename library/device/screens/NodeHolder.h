@@ -30,6 +30,16 @@ public:
     NodeHolder(const NodeHolder&) = delete;
     NodeHolder& operator=(const NodeHolder&) = delete;
 
+    const Nodes& GetChildren() const { return children; }
+
+    // Nodes of a class, and with that name unless it is null. A screen looks at its own, then at the shared
+    // ones of the other screens.
+
+    /// The screen that its nodes belong to; null: none yet.
+    virtual LibraryScreen* GetScreen() = 0;
+
+    // Nothing asks for these now
+
     /// Takes the node from whoever had it. By its `key` a screen chooses what it draws.
     template <typename Node>
     Ref<Node> AddChild(const Ref<Node>& node, NodeMode mode = NodeMode::Drawn, int32_t key = 0) {
@@ -42,11 +52,8 @@ public:
     }
     /// Detaches it, which ends it unless somebody else has attached it too.
     static void RemoveChild(SceneNode& node);
-    const Nodes& GetChildren() const { return children; }
 
-    // Nodes of a class, and with that name unless it is null. A screen looks at its own, then at the shared
-    // ones of the other screens.
-
+    // Nodes of a class, and with that name unless it is null
     enum class Match { WithSubclasses, ExactClass };
     template <typename Node = SceneNode>
     std::vector<Ref<Node>> FindAllChildren(const Text& name = nullptr,
@@ -65,9 +72,6 @@ public:
         const std::vector<Ref<Node>> all = FindAllChildren<Node>(name, match);
         return all.empty() ? nullptr : all.front();
     }
-
-    /// The screen that its nodes belong to; null: none yet.
-    virtual LibraryScreen* GetScreen() = 0;
 
 protected:
     virtual Nodes GetReachableNodes() const { return children; }  // to whoever looks for one

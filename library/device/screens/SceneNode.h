@@ -33,7 +33,6 @@ public:
     explicit SceneNode(Text name);
     ~SceneNode() override;
 
-    const Text& GetName() const { return name; }
     NodeMode GetMode() const { return mode; }
     int32_t GetKey() const { return key; }
     SceneNode* GetParent() const;  // null: a screen holds it, or nobody
@@ -42,21 +41,12 @@ public:
     NodeMode defaultMode = NodeMode::Drawn;  // both for `AddChildWithDefaults`
     int32_t defaultKey = 0;
 
-    // It lives as long as it has been attached more often than detached. Being added attaches it.
-    void Attach();
-    void Detach();
-    /// Takes it from its holder, and ends its children, the last one first.
-    void Destroy();
-    bool IsDestroyed() const { return destroyed; }
-
     // Place and look, in units
 
-    FloatVector2 GetSize() const { return size; }
     void SetPosition(FloatVector2 newPosition);
     void SetSize(FloatVector2 newSize);
     void SetPositionAndSize(const FloatRect& area);
     bool IsVisible() const { return visible; }
-    void SetVisible(bool on);
 
     int32_t alpha = 255;           // at 0 it isn't drawn, but goes on
     bool relativeToOrigin = true;  // else its place counts from the corner of the view
@@ -77,31 +67,16 @@ public:
 
     /// Has steps, keys and touch regions. While a child is drawn, it is as its parent is.
     bool interactive = false;
-    /// Has keys of its own, which it gets while it is the node with the highest key on the screen on top. A
-    /// shared one comes before all others.
-    void TakeKeys(bool on);
     KeyHistory* GetNodeKeys() const { return nodeKeys.get(); }  // null: it takes none
 
     // For its holder. Only an interactive node hears of them.
-    bool HandleKey(int32_t keyCode) { return !interactive || OnKey(keyCode); }  // true: the key goes on
-    std::optional<int32_t> HandlePointer(int32_t x, int32_t y);                 // nothing: not handled
-    bool TestPointer(int32_t x, int32_t y) { return interactive && OnPointerTest(x, y); }
-    void Command(int32_t command, int32_t value);
     struct LayoutHint {
         int32_t width, height;
         int32_t margin = 5, flags = 0;
     };
-    LayoutHint GetLayoutHint();
 
     // A layer of its own size, which `OnRenderLayer` paints and `OnDraw` shows. While its screen is covered,
     // the picture stays, unless it is marked.
-
-    void SetLayerSettings(const NodeLayerSettings& settings);
-    /// Null unless the settings enable it and the node is attached.
-    const Ref<RenderLayer>& GetLayer() const { return layer; }
-    void MarkLayerDirty() { layerDirty = layerDirty || !suspendLayerDirtying; }
-    bool IsLayerBlurred() const;
-    void SetLayerBlurred(bool on);
 
     bool layerEnabled = true;  // else the picture stays as it is
     ColorArgb layerClearColor{0, 0, 0, 0};
@@ -113,6 +88,42 @@ public:
     struct Turn : ScopedValue<SceneNode*> {
         [[nodiscard]] explicit Turn(SceneNode& node) : ScopedValue(current, &node) {}
     };
+
+    // Nothing asks for these now
+
+    const Text& GetName() const { return name; }
+
+    // It lives as long as it has been attached more often than detached. Being added attaches it.
+    void Attach();
+    void Detach();
+    /// Takes it from its holder, and ends its children, the last one first.
+    void Destroy();
+    bool IsDestroyed() const { return destroyed; }
+
+    // Place and look, in units
+    FloatVector2 GetSize() const { return size; }
+    void SetVisible(bool on);
+
+    // Input
+
+    /// Has keys of its own, which it gets while it is the node with the highest key on the screen on top. A
+    /// shared one comes before all others.
+    void TakeKeys(bool on);
+
+    // For its holder
+    bool HandleKey(int32_t keyCode) { return !interactive || OnKey(keyCode); }  // true: the key goes on
+    std::optional<int32_t> HandlePointer(int32_t x, int32_t y);                 // nothing: not handled
+    bool TestPointer(int32_t x, int32_t y) { return interactive && OnPointerTest(x, y); }
+    void Command(int32_t command, int32_t value);
+    LayoutHint GetLayoutHint();
+
+    // A layer of its own size, which `OnRenderLayer` paints and `OnDraw` shows
+    void SetLayerSettings(const NodeLayerSettings& settings);
+    /// Null unless the settings enable it and the node is attached.
+    const Ref<RenderLayer>& GetLayer() const { return layer; }
+    void MarkLayerDirty() { layerDirty = layerDirty || !suspendLayerDirtying; }
+    bool IsLayerBlurred() const;
+    void SetLayerBlurred(bool on);
 
 protected:
     virtual void OnAttached() {}

@@ -59,13 +59,7 @@ public:
     void CloseTop() { PostClose(nullptr); }
 
     // At the next change
-    void CloseAll();         // but for the library's messages
-    void CloseDownToBase();  // the windows above the first screen that is drawn when covered
-
-    void BringToTop(const Ref<LibraryScreen>& screen);
-    void SendToBottom(const Ref<LibraryScreen>& screen);
-    /// The top screen gets an `OnResume`, and no input from before.
-    void RestartTop();
+    void CloseAll();  // but for the library's messages
 
     int32_t GetCount() const { return static_cast<int32_t>(screens.size()); }
     Ref<LibraryScreen> GetAt(int32_t index) const;
@@ -87,19 +81,8 @@ public:
     int32_t GetFrameRate() const;
     void SetDefaultFrameRate(int32_t rate);
     int32_t GetMeasuredFps() const { return measuredFps; }
-    /// Milliseconds, higher in each pass. Any thread.
-    int64_t GetFrameClock() const { return frameClock; }
-    /// Gives the pointer to the views, unless the top screen has had it in this frame.
-    void PollInput();
-    /// Whether a screen takes its second or a later step in a frame.
-    bool IsExtraStep() const { return extraStep; }
     /// Nobody catches up on the time since the last frame: the program was away.
     void ClearCatchUp() { catchUpScreen.reset(); }
-
-    /// Has the device vibrate briefly at the end of this frame, and counts as pulsing for so long.
-    void StartPulse(int32_t milliseconds);
-    void StopPulse() { pulseEnd = 0; }
-    bool IsPulsing() const;
 
     // Changes of screens
     bool HasPendingChanges() const;
@@ -113,15 +96,10 @@ public:
 
     /// Draws the screens. For the view that they appear in.
     void DrawAll(Graphics2D& g);
-    /// Over what is there, darkened by `alpha`.
-    void DrawLoadingIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, const Text& message);
     /// Draws in place of the library's loading indicator; null: that one.
     using LoadingDrawer = std::function<void(Graphics2D& g, int64_t elapsedMs)>;
-    void SetLoadingDrawer(LoadingDrawer drawer) { loadingDrawer = std::move(drawer); }
     void RequestRepaint() { repaintAll = true; }  // of covered screens too; lost while drawing
-    void RequestRepaintNextPaint() { repaintRequested = true; }
     void SkipNextPaint() { skipPaint = true; }
-    bool IsPaintSkipped() const { return skipPaint; }
 
     // Events
 
@@ -132,7 +110,6 @@ public:
     void HandleBackKey(bool quit = true);
     /// The player wants to end the program, which asks first.
     void RequestBack();
-    bool IsBackRequested() const { return backRequested; }
     /// The pad moves a pointer from now on. The first time, that is explained.
     virtual void OnCursorShown();
 
@@ -141,21 +118,12 @@ public:
     /// drawing.
     virtual bool CallScreen(LibraryScreen& screen, Phase phase, Graphics2D* g = nullptr);
 
-    /// A screen that is drawn over all others, entered and left at once. Null: none.
-    void SetFocus(const Ref<LibraryScreen>& screen);
-
     // Standing still: the screens are drawn, but take no steps
     void SetSuspended(bool on);
     bool IsSuspended() const { return suspended; }
     void WakeForOnePass();
-    /// For so many passes; nothing above the present screen is shown, and none takes touches.
-    void StartFreeze(int32_t passes);
-    void ReleaseFreeze();  // a pass less
+    void ReleaseFreeze();  // a pass less of a freeze
     bool IsFrozen() const { return frozenPasses > 0; }
-    Ref<LibraryScreen> GetFrozenScreen() const { return IsFrozen() ? frozenScreen : nullptr; }
-    /// Steps only in every twentieth pass. For developers.
-    void SetThrottled(bool on);
-    bool IsThrottled() const { return throttled; }
 
     /// Takes a picture for each step while the screens stand still, and keeps them for the player. A step is
     /// the size of the picture, in whose proportions the screens are laid out, and perhaps an addition to its
@@ -166,8 +134,53 @@ public:
                             ScreenshotReport report = nullptr, ScreenshotOptions options = {});
     bool IsScreenshotRunning() const { return screenshots != nullptr; }
 
-    // For workers that need the screens to stand still. Any thread.
+    // Nothing asks for these now
 
+    // At the next change
+    void CloseDownToBase();  // the windows above the first screen that is drawn when covered
+
+    // Opening and closing
+    void BringToTop(const Ref<LibraryScreen>& screen);
+    void SendToBottom(const Ref<LibraryScreen>& screen);
+    /// The top screen gets an `OnResume`, and no input from before.
+    void RestartTop();
+
+    // A frame, for the host
+
+    /// Milliseconds, higher in each pass. Any thread.
+    int64_t GetFrameClock() const { return frameClock; }
+    /// Gives the pointer to the views, unless the top screen has had it in this frame.
+    void PollInput();
+    /// Whether a screen takes its second or a later step in a frame.
+    bool IsExtraStep() const { return extraStep; }
+    /// Has the device vibrate briefly at the end of this frame, and counts as pulsing for so long.
+    void StartPulse(int32_t milliseconds);
+    void StopPulse() { pulseEnd = 0; }
+    bool IsPulsing() const;
+
+    // Drawing
+
+    /// Over what is there, darkened by `alpha`.
+    void DrawLoadingIndicator(Graphics2D& g, int32_t alpha, ColorArgb color, const Text& message);
+    void SetLoadingDrawer(LoadingDrawer drawer) { loadingDrawer = std::move(drawer); }
+    void RequestRepaintNextPaint() { repaintRequested = true; }
+    bool IsPaintSkipped() const { return skipPaint; }
+
+    // Events
+    bool IsBackRequested() const { return backRequested; }
+    /// A screen that is drawn over all others, entered and left at once. Null: none.
+    void SetFocus(const Ref<LibraryScreen>& screen);
+
+    // Standing still
+
+    /// For so many passes; nothing above the present screen is shown, and none takes touches.
+    void StartFreeze(int32_t passes);
+    Ref<LibraryScreen> GetFrozenScreen() const { return IsFrozen() ? frozenScreen : nullptr; }
+    /// Steps only in every twentieth pass. For developers.
+    void SetThrottled(bool on);
+    bool IsThrottled() const { return throttled; }
+
+    // For workers that need the screens to stand still. Any thread.
     /// From now on no new pass begins, until as many calls of `EndBackgroundWork` have come.
     void BeginBackgroundWork();
     /// Returns for how many milliseconds the last of several held a pass up, else 0.

@@ -27,10 +27,6 @@ public:
     void OnDraw(Graphics2D& g) override;
     bool OnLeave() override;
 
-    // Since it was entered
-    int32_t GetStepCount() const { return stepCount; }
-    int32_t GetDrawCount() const { return drawCount; }
-
     // Groups of values. Setting a key presses it: the index is its bit.
     static constexpr int32_t KeyGroup = 0x10000, CursorGroup = 0x20000;
     int32_t GetWidgetValue(int32_t group) override;
@@ -47,6 +43,12 @@ public:
     enum class Look { Plain = 1, Chosen, Marked };  // frames of the skin
     static void DrawBar(Graphics2D& g, int32_t x, int32_t y, int32_t width, Look look);
     static void DrawButton(Graphics2D& g, const Text& label, int32_t x, int32_t y, int32_t width, Look look);
+
+    // Nothing asks for these now
+
+    // Since it was entered
+    int32_t GetStepCount() const { return stepCount; }
+    int32_t GetDrawCount() const { return drawCount; }
 
 protected:
     static constexpr Text BackLabel = u"Back";

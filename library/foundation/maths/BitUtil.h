@@ -17,6 +17,13 @@ struct HighLow {
 /// Flags in whole numbers, and small numbers packed into larger ones.
 class BitUtil {
 public:
+    // What does not fit into its half is cut off
+    static constexpr int64_t PackInts(int32_t high, int32_t low) {
+        return static_cast<int64_t>(high) << 32 | static_cast<uint32_t>(low);
+    }
+
+    // Nothing asks for these now
+
     static constexpr bool HasAnyBits(int64_t value, int64_t bits) { return (value & bits) != 0; }
     /// The value with those bits; of the value's own type.
     template <typename Integer>
@@ -34,9 +41,6 @@ public:
         return static_cast<uint16_t>(high << 8 | (low & 0xFF));
     }
     static constexpr int32_t PackShorts(int32_t high, int32_t low) { return high << 16 | (low & 0xFFFF); }
-    static constexpr int64_t PackInts(int32_t high, int32_t low) {
-        return static_cast<int64_t>(high) << 32 | static_cast<uint32_t>(low);
-    }
 
     static constexpr HighLow<uint8_t> ShortToBytePair(int32_t value) {
         return {static_cast<uint8_t>(value >> 8), static_cast<uint8_t>(value)};

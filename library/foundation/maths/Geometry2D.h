@@ -53,6 +53,21 @@ public:
         const T left = std::min(a.x, b.x), top = std::min(a.y, b.y);
         return {left, top, std::max(a.Right(), b.Right()) - left, std::max(a.Bottom(), b.Bottom()) - top};
     }
+
+    // Angles and lengths
+
+    template <typename T>
+    static constexpr T Dot(const Vector2<T>& a, const Vector2<T>& b) {
+        return a.x * b.x + a.y * b.y;
+    }
+
+    // Triangles
+
+    static float TriangleArea(FloatVector2 a, FloatVector2 b, FloatVector2 c);
+
+    // Nothing asks for these now
+
+    // Points and areas
     static bool WithinDistance(FloatVector2 a, FloatVector2 b, float distance);
     static bool CirclesTouch(const Circle& a, const Circle& b);
     /// In space, the sides of the box included.
@@ -64,7 +79,6 @@ public:
     static bool PointInConvexPolygon(std::span<const FloatVector2> vertices, FloatVector2 point);
 
     // Segments, from a first to a second point
-
     static bool SegmentBoundsOverlap(FloatVector2 a1, FloatVector2 a2, FloatVector2 b1, FloatVector2 b2);
     /// Whether neither segment lies wholly on one side of the other's line.
     static bool SegmentsStraddle(FloatVector2 a1, FloatVector2 a2, FloatVector2 b1, FloatVector2 b2);
@@ -82,7 +96,6 @@ public:
                                        const Circle& circle);
 
     // Lines without end
-
     /// Not finite for parallel lines.
     static FloatVector2 LineIntersection(FloatVector2 a1, FloatVector2 a2, FloatVector2 b1, FloatVector2 b2);
     /// The point of the line that is nearest to the given one; none when `a` and `b` coincide.
@@ -96,10 +109,6 @@ public:
     static float AngleBetween(FloatVector2 from, FloatVector2 to);
     /// The shorter way round between two angles of 0 to 360.
     static float AngleDifference(float a, float b);
-    template <typename T>
-    static constexpr T Dot(const Vector2<T>& a, const Vector2<T>& b) {
-        return a.x * b.x + a.y * b.y;
-    }
     template <typename T>
     static constexpr T SegmentDot(const Vector2<T>& a1, const Vector2<T>& a2, const Vector2<T>& b1,
                                   const Vector2<T>& b2) {
@@ -117,30 +126,25 @@ public:
 
     // Triangles
 
-    static float TriangleArea(FloatVector2 a, FloatVector2 b, FloatVector2 c);
     /// 1 or -1 for the two ways round, 0 on one line.
     static int32_t Orientation(FloatVector2 a, FloatVector2 b, FloatVector2 c);
     static Circle Incenter(FloatVector2 a, FloatVector2 b, FloatVector2 c);
     static Circle Circumcenter(FloatVector2 a, FloatVector2 b, FloatVector2 c);
     /// The circle beyond the side from `a` to `b`.
     static Circle Excenter(FloatVector2 a, FloatVector2 b, FloatVector2 c);
-
     /// Of length 1; raises an error for points on one line.
     static MathVector3 TriangleNormal(const MathVector3& a, const MathVector3& b, const MathVector3& c);
-
     /// Where a camera shows the point, on a screen of 240 by 240, and how deep it lies. Moves the matrix to
     /// the point.
     static MathVector3 ProjectPoint(const MathVector3& point, MathMatrix4& matrix, int32_t fieldOfView);
 
     // Throws, without drag
-
     /// Not-a-number when no angle reaches that far.
     static float LaunchAngle(float speed, float gravity, float range);
     static float LaunchRange(float speed, float gravity, float angle);
     static float LaunchSpeed(float gravity, float angle, float range);
 
     // Whole numbers
-
     static int32_t IntPow(int32_t base, int32_t exponent);
     /// The root of a square; between two squares either of the neighbouring roots.
     static int64_t IntSqrt(int64_t value);
@@ -150,7 +154,6 @@ public:
     /// Sorts the rows by their number in one column. For falling order it returns another array; the one
     /// given is in rising order either way.
     static Array<Array<int32_t>> SortRows(const Array<Array<int32_t>>& rows, int32_t column, bool ascending);
-
     struct Line {
         std::vector<IntPlanarVector3> points;
         bool xMajor;  // one point for each x, else one for each y

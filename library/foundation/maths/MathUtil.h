@@ -10,6 +10,10 @@ namespace vorel {
 /// wrong order. Angles are in radians.
 class MathUtil {
 public:
+    static constexpr double DegreesToRadians(double angle) { return angle * std::numbers::pi / 180; }
+
+    // Nothing asks for these now
+
     static constexpr int32_t AbsInt(int32_t value) { return Abs(value); }  // the minimum stays itself
     static constexpr int64_t AbsLong(int64_t value) { return Abs(value); }
     static constexpr float AbsFloat(float value) { return Abs(value); }
@@ -44,9 +48,7 @@ public:
     static double Cos(double angle) { return std::cos(angle); }
     static double Tan(double angle) { return std::tan(angle); }
     static double Sqrt(double value) { return std::sqrt(value); }
-
     static constexpr double RadiansToDegrees(double angle) { return angle * 180 / std::numbers::pi; }
-    static constexpr double DegreesToRadians(double angle) { return angle * std::numbers::pi / 180; }
 
 private:
     template <typename Number>

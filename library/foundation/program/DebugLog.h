@@ -51,20 +51,11 @@ public:
     static Text LogAndNotify(const Text& message, const T& context) {
         return LogAndNotify(FormatWithContext(message, typeid(context)));
     }
-    template <typename T>
-    static void LogObjectAndNotify(const T& object) {
-        if (!IsNull(object)) LogAndNotify(StringCodec::ObjectToText(object));
-    }
     static void SetListener(LogListener* listener);  // null: none
 
     static Text FormatWithContext(const Text& message, const std::type_info& context);
     /// The class's own name, without the scopes around it; of a pointer, that of what it names.
     static Text GetShortTypeName(const std::type_info& type);
-
-    // Kept in the preferences
-    static void AppendStoredLog(const Text& line);
-    static Text GetStoredLog();
-    static void ClearStoredLog();
 
     // Main thread only. Whoever draws asks `IsCountingEvents` or `IsRecordingDraws` first.
     static void BeginEventCount();
@@ -78,6 +69,18 @@ public:
     static const std::vector<DrawRecord>& EndDrawRecords();
     static bool IsRecordingDraws();
     static void AddDrawRecord(const Text& name, float x, float y, float depth);
+
+    // Nothing asks for these now
+
+    template <typename T>
+    static void LogObjectAndNotify(const T& object) {
+        if (!IsNull(object)) LogAndNotify(StringCodec::ObjectToText(object));
+    }
+
+    // Kept in the preferences
+    static void AppendStoredLog(const Text& line);
+    static Text GetStoredLog();
+    static void ClearStoredLog();
 
 private:
     template <typename T>

@@ -31,8 +31,6 @@ public:
     static float GetLayoutScale(bool ignoreOverride = false);
     /// The one at which an area of this size fits the canvas when it is drawn a third wider.
     static float GetScaleFor(int32_t width, int32_t height);
-    /// A scale in place of the one that fits the canvas, for a window drawn on all its pixels; NaN: none.
-    static void SetScaleOverride(float percent) { scaleOverride = percent; }
     /// How many of the window's pixels are drawn, in percent of its width and height.
     static float GetRenderScale() { return renderScale; }
 
@@ -48,6 +46,14 @@ public:
     static inline bool hidesCutout = false;         // while a screenshot is taken
     static bool HasCutout();
     static int32_t GetCutoutSide();
+
+    // Nothing asks for these now
+
+    /// A scale in place of the one that fits the canvas, for a window drawn on all its pixels; NaN: none.
+    static void SetScaleOverride(float percent) { scaleOverride = percent; }
+
+    // A window with as many pixels as a phone of 2436 x 1125 plays that phone, whose screen has a cutout
+
     /// Left, top, right and bottom: the pixels that nothing of importance is to be in. Null without a cutout.
     static Array<int32_t> GetSafeAreaInsets();
 

@@ -11,6 +11,9 @@ public:
     static void Refresh();
 
     static float Density() { return density; }  // 1 stands for 160 dots per inch
+
+    // Nothing asks for these now
+
     static void SetDensity(float value) { density = value; }
     static int32_t DensityDpi() { return densityDpi; }
     static void SetDensityDpi(int32_t value) { densityDpi = value; }

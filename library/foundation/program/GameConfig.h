@@ -123,8 +123,6 @@ public:
 
     /// What a game that is given to players sets: no menus, marks or log lines for developers.
     static std::span<const Setting> GetPlayerSettings();
-    /// Whether a setting of this name fills a field.
-    static bool HasField(std::string_view name);
 
     /// Puts every field back to what it was at the start.
     static void SetDefaults();
@@ -145,6 +143,11 @@ public:
 
     /// A value from the settings file that a player can write by hand; null without the file or the key.
     static Text ReadSettingFromFile(const Text& key);
+
+    // Nothing asks for these now
+
+    /// Whether a setting of this name fills a field.
+    static bool HasField(std::string_view name);
 };
 
 }  // namespace vorel

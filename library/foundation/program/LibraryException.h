@@ -36,9 +36,12 @@ public:
                      std::exception_ptr cause = nullptr)
         : LibraryException(message, detail, std::move(cause)), origin(origin) {}
 
-    const Text& GetOrigin() const { return origin; }
     /// The text of the cause, or without one its own.
     Text ToString() const;
+
+    // Nothing asks for these now
+
+    const Text& GetOrigin() const { return origin; }
 
 private:
     Text origin;

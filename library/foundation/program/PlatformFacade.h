@@ -15,8 +15,6 @@ public:
     /// Into the log, also when `GameConfig::LoggingEnabled` is off. Any thread.
     static void LogOnMainThread(const Text& line);
 
-    static bool IsDesktop();
-
     // The platform's client and host. Any thread.
 
     /// The language of the client, by its own name; null without a client.
@@ -31,20 +29,10 @@ public:
     static Text GetEnvironmentText();
     static Array<Text> ExchangeWithHost(const Text& record, int32_t number);
 
-    /// False: the platform takes no reports.
-    static bool SubmitEnvironment(const Text& /*report*/, int32_t /*mode*/, int32_t /*value*/) {
-        return false;
-    }
-
     // The platform's own storage of small files, beside the disk
 
     static void WritePlatformFile(const Text& name, const Bytes& bytes);
     static Bytes ReadPlatformFile(const Text& /*name*/) { return nullptr; }  // null: no such file
-    static void DeletePlatformFile(const Text& /*name*/) {}
-    static Array<Text> ListPlatformFiles() { return Array<Text>(0); }
-
-    /// Deletes the pictures that were made for reports.
-    static void DeleteReportFolder();
 
     // Typing a text, for `GamepadTextEntry`. Main thread only.
 
@@ -52,11 +40,28 @@ public:
     static void SetTextDialog(TextDialog* dialog) { textDialog = dialog; }
     static void BeginGamepadTextInput(const Text& title, const Text& text, const Text& confirmLabel,
                                       const Text& cancelLabel);
-    /// Would wait until the player has typed. No platform can, and all raise an error.
-    [[noreturn]] static void BeginGamepadTextInputModal();
     static bool IsGamepadTextInputDone();
     static Text GetGamepadTextInputResult();  // null: cancelled
     static void CancelGamepadTextInput();
+
+    // Nothing asks for these now
+
+    static bool IsDesktop();
+    /// False: the platform takes no reports.
+    static bool SubmitEnvironment(const Text& /*report*/, int32_t /*mode*/, int32_t /*value*/) {
+        return false;
+    }
+
+    // The platform's own storage of small files, beside the disk
+    static void DeletePlatformFile(const Text& /*name*/) {}
+    static Array<Text> ListPlatformFiles() { return Array<Text>(0); }
+    /// Deletes the pictures that were made for reports.
+    static void DeleteReportFolder();
+
+    // Typing a text, for `GamepadTextEntry`
+
+    /// Would wait until the player has typed. No platform can, and all raise an error.
+    [[noreturn]] static void BeginGamepadTextInputModal();
 
 private:
     static inline TextDialog* textDialog = nullptr;

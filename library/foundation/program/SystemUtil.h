@@ -18,6 +18,14 @@ public:
     /// UTC, since the start of 1970.
     static int64_t CurrentTimeMillis();
 
+    /// Both properties are the model, which tells nothing of the owner. Null for other names, and when it is
+    /// unknown.
+    static Text GetDeviceProperty(const Text& name);
+    static constexpr Text DeviceModel = u"device.model";
+    static constexpr Text DeviceName = u"device.name";
+
+    // Nothing asks for these now
+
     /// Copies between arrays, or inside one, where the ranges may overlap.
     template <typename Source, typename Target>
     static void ArrayCopy(const Array<Source>& source, int32_t sourceStart, const Array<Target>& target,
@@ -32,15 +40,8 @@ public:
         }
         std::ranges::copy(from, to.begin());
     }
-
     [[noreturn]] static void Exit(int32_t code) { RuntimeInfo::Exit(code); }
     static void CollectGarbage() { RuntimeInfo::CollectGarbage(); }
-
-    /// Both properties are the model, which tells nothing of the owner. Null for other names, and when it is
-    /// unknown.
-    static Text GetDeviceProperty(const Text& name);
-    static constexpr Text DeviceModel = u"device.model";
-    static constexpr Text DeviceName = u"device.name";
 };
 
 }  // namespace vorel

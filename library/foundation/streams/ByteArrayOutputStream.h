@@ -21,10 +21,13 @@ public:
     int32_t Size() const { return static_cast<int32_t>(size); }
     /// A copy of everything written so far.
     Bytes ToByteArray() const { return Bytes::Of({buffer.get(), size}); }
-    /// Everything written so far, read as UTF-8.
-    Text ToText() const;
     /// Starts over. The memory is kept for what comes next.
     void Reset() { position = size = 0; }
+
+    // Nothing asks for these now
+
+    /// Everything written so far, read as UTF-8.
+    Text ToText() const;
 
 private:
     void Grow(size_t newCapacity);

@@ -19,33 +19,35 @@ class EndianBytes {
     using View = std::span<const uint8_t>;
 
 public:
-    static Bytes FromInt64(int64_t value, Order order) { return From(value, order); }
     static Bytes FromUInt64(uint64_t value, Order order) { return From(value, order); }
+
+    static Bytes FromInt64Into(int64_t value, Order order, Bytes to) { return Fill(value, order, to); }
+    static Bytes FromInt32Into(int32_t value, Order order, Bytes to) { return Fill(value, order, to); }
+
+    static int64_t ToInt64(View bytes, Order order) { return To<int64_t>(bytes, order); }
+    static uint64_t ToUInt64(View bytes, Order order) { return To<uint64_t>(bytes, order); }
+    static int32_t ToInt32(View bytes, Order order) { return To<int32_t>(bytes, order); }
+
+    // Nothing asks for these now
+
+    static Bytes FromInt64(int64_t value, Order order) { return From(value, order); }
     static Bytes FromDouble(double value, Order order) { return From(value, order); }
     static Bytes FromInt32(int32_t value, Order order) { return From(value, order); }
     static Bytes FromUInt32(uint32_t value, Order order) { return From(value, order); }
     static Bytes FromSingle(float value, Order order) { return From(value, order); }
     static Bytes FromInt16(int16_t value, Order order) { return From(value, order); }
     static Bytes FromUInt16(uint16_t value, Order order) { return From(value, order); }
-
-    static Bytes FromInt64Into(int64_t value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromUInt64Into(uint64_t value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromDoubleInto(double value, Order order, Bytes to) { return Fill(value, order, to); }
-    static Bytes FromInt32Into(int32_t value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromUInt32Into(uint32_t value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromSingleInto(float value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromInt16Into(int16_t value, Order order, Bytes to) { return Fill(value, order, to); }
     static Bytes FromUInt16Into(uint16_t value, Order order, Bytes to) { return Fill(value, order, to); }
-
-    static int64_t ToInt64(View bytes, Order order) { return To<int64_t>(bytes, order); }
-    static uint64_t ToUInt64(View bytes, Order order) { return To<uint64_t>(bytes, order); }
     static double ToDouble(View bytes, Order order) { return To<double>(bytes, order); }
-    static int32_t ToInt32(View bytes, Order order) { return To<int32_t>(bytes, order); }
     static uint32_t ToUInt32(View bytes, Order order) { return To<uint32_t>(bytes, order); }
     static float ToSingle(View bytes, Order order) { return To<float>(bytes, order); }
     static int16_t ToInt16(View bytes, Order order) { return To<int16_t>(bytes, order); }
     static uint16_t ToUInt16(View bytes, Order order) { return To<uint16_t>(bytes, order); }
-
     /// The first `width` bytes between machine order and big-endian. An array of just that length is turned
     /// round in place.
     static Bytes ReverseIfLittleEndian(const Bytes& bytes, int32_t width) {

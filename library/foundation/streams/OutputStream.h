@@ -17,9 +17,6 @@ public:
     OutputStream& operator=(const OutputStream&) = delete;
     virtual ~OutputStream() = default;
 
-    /// Writes to a buffer of the standard library, a file for one, which goes when the stream is closed.
-    static std::unique_ptr<OutputStream> Wrap(std::unique_ptr<std::streambuf> buffer);
-
     /// Takes all of the bytes, or raises an error.
     virtual void Write(std::span<const uint8_t> bytes) = 0;
 
@@ -29,13 +26,18 @@ public:
         Write({&byte, 1});
     }
     void WriteBytes(const Bytes& bytes) { Write(bytes.Span()); }
-    void WriteRange(const Bytes& bytes, int32_t offset, int32_t count) { Write(bytes.Range(offset, count)); }
 
     /// Goes on at another position and returns that; -1 where the stream can't.
     virtual int64_t Seek(int64_t /*offset*/, std::ios::seekdir /*origin*/) { return -1; }
     virtual void Flush() {}
     /// Ends the use of the stream. A second call does nothing.
     virtual void Close() {}
+
+    // Nothing asks for these now
+
+    /// Writes to a buffer of the standard library, a file for one, which goes when the stream is closed.
+    static std::unique_ptr<OutputStream> Wrap(std::unique_ptr<std::streambuf> buffer);
+    void WriteRange(const Bytes& bytes, int32_t offset, int32_t count) { Write(bytes.Range(offset, count)); }
 };
 
 }  // namespace vorel

@@ -9,10 +9,13 @@ namespace vorel {
 class Base64Util {
 public:
     static Text Encode(const Bytes& bytes);
-    static Text EncodeText(const Text& text);  // as UTF-8
 
     /// Null for malformed input. White space counts for nothing.
     static Bytes Decode(const Text& text);
+
+    // Nothing asks for these now
+
+    static Text EncodeText(const Text& text);  // as UTF-8
     static Bytes DecodeBytes(const Bytes& text);
 };
 

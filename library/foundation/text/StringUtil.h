@@ -16,12 +16,14 @@ public:
     /// Null equals only null.
     static bool EqualsIgnoreCase(const Text& a, const Text& b);
 
-    /// Whether the prefix stands in the text at this place.
-    static bool StartsWithAt(const Text& text, const Text& prefix, int32_t offset);
-
     static Bytes ToUtf8Bytes(const Text& text);
     /// In a charset as `StringCodec` names them. What that can't express becomes '?'.
     static Bytes GetBytes(const Text& text, const Text& charset);
+
+    // Nothing asks for these now
+
+    /// Whether the prefix stands in the text at this place.
+    static bool StartsWithAt(const Text& text, const Text& prefix, int32_t offset);
 };
 
 }  // namespace vorel

@@ -45,8 +45,6 @@ public:
     /// Waits until the condition holds, while work for the main thread goes on. False when the time (ms, 0:
     /// no limit) has passed.
     static bool WaitUntil(const std::function<bool()>& condition, int64_t pollMs, int64_t timeoutMs);
-    /// Whether the main thread is inside `WaitUntil`.
-    static bool IsWaiting();
 
     // For the host, on the main thread
 
@@ -63,6 +61,11 @@ public:
     static void Close();
     /// Names no thread again, as before `Open`: for tests, which end the program many times.
     static void Restore();
+
+    // Nothing asks for these now
+
+    /// Whether the main thread is inside `WaitUntil`.
+    static bool IsWaiting();
 
 private:
     static void LogFailure(const std::exception& error);

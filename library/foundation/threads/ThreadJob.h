@@ -28,7 +28,6 @@ public:
     bool IsFinished() const { return state != State::Running; }
 
     // Once it is finished
-    int32_t GetResult() const { return result; }
     std::exception_ptr GetError() const { return error; }  // null: none, or the program has ended it
     // What the server last told this job's thread
     int32_t GetErrorCode() const { return errorCode; }
@@ -39,6 +38,10 @@ public:
     bool IsCancelled() const { return isCancelled; }
     /// On the main thread, what others post there goes on meanwhile.
     void CancelAndWait();
+
+    // Nothing asks for these now
+
+    int32_t GetResult() const { return result; }
 
 private:
     void Run(const Work& work);

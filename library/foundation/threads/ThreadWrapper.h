@@ -29,10 +29,6 @@ public:
     void Interrupt() {
         if (thread) thread.Interrupt();
     }
-    enum class Priority { Normal, Highest, Lowest };  // the system grants no program more than the normal one
-    void SetPriority(Priority priority) {
-        if (thread) thread.SetBackground(priority == Priority::Lowest);
-    }
     bool IsRunning() const { return thread && thread.IsRunning(); }
     /// Waits for the thread's end. On the main thread use `MainThreadInvoker::WaitUntil`: the thread may need
     /// it.
@@ -42,10 +38,17 @@ public:
 
     /// Once the program is about to end, this ends the calling thread.
     static void Sleep(int32_t milliseconds) { engine::Thread::Sleep(milliseconds); }
-    static void Yield() { Sleep(0); }
 
     explicit operator bool() const { return static_cast<bool>(thread); }
     friend bool operator==(const ThreadWrapper&, const ThreadWrapper&) = default;
+
+    // Nothing asks for these now
+
+    enum class Priority { Normal, Highest, Lowest };  // the system grants no program more than the normal one
+    void SetPriority(Priority priority) {
+        if (thread) thread.SetBackground(priority == Priority::Lowest);
+    }
+    static void Yield() { Sleep(0); }
 
 private:
     engine::Thread thread;

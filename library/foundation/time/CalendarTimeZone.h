@@ -15,11 +15,14 @@ public:
     explicit CalendarTimeZone(const Text& id);
 
     static CalendarTimeZone GetDefault();
-    /// Nothing where the constructor would raise an error.
-    static std::optional<CalendarTimeZone> GetTimeZone(const Text& id);
 
     const Text& GetId() const { return id; }            // also the name to show
     int64_t GetRawOffset() const { return rawOffset; }  // milliseconds east of UTC
+
+    // Nothing asks for these now
+
+    /// Nothing where the constructor would raise an error.
+    static std::optional<CalendarTimeZone> GetTimeZone(const Text& id);
 
 private:
     Text id;

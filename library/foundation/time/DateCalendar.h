@@ -29,10 +29,19 @@ public:
     /// Now, in the default zone.
     DateCalendar() : DateCalendar(CalendarTimeZone::GetDefault()) {}
     explicit DateCalendar(const CalendarTimeZone& zone) : date(MakeRef<EpochDate>()), zone(zone) {}
-    static DateCalendar GetInstance() { return DateCalendar(); }
-    static DateCalendar GetInstanceWithZone(const CalendarTimeZone& zone) { return DateCalendar(zone); }
 
     int32_t Get(Field field) const;
+
+    int64_t GetTimeInMillis() const { return date->GetTime(); }
+    void SetTimeInMillis(int64_t milliseconds) { date->SetTime(milliseconds); }
+
+    /// Fills the places of a pattern such as `{yyyy}-{MM}-{dd} {HH}:{mm}`; the source lists them all.
+    Text ToText(const Text& pattern) const;
+
+    // Nothing asks for these now
+
+    static DateCalendar GetInstance() { return DateCalendar(); }
+    static DateCalendar GetInstanceWithZone(const CalendarTimeZone& zone) { return DateCalendar(zone); }
     /// Moves the date by what the field lacks, so that a value beyond its range carries over: day 0 is the
     /// last of the month before. A day that the new month doesn't have becomes its last.
     void Set(Field field, int32_t value);
@@ -44,8 +53,6 @@ public:
     void SetDateTimeSeconds(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute,
                             int32_t second);
 
-    int64_t GetTimeInMillis() const { return date->GetTime(); }
-    void SetTimeInMillis(int64_t milliseconds) { date->SetTime(milliseconds); }
     EpochDate GetTime() const { return *date; }
     /// From now on this very object is read and moved.
     void SetTime(const Ref<EpochDate>& newDate);
@@ -56,9 +63,6 @@ public:
     bool After(const DateCalendar& other) const { return GetTimeInMillis() > other.GetTimeInMillis(); }
     bool Before(const DateCalendar& other) const { return GetTimeInMillis() < other.GetTimeInMillis(); }
     bool Equals(const DateCalendar& other) const { return GetTimeInMillis() == other.GetTimeInMillis(); }
-
-    /// Fills the places of a pattern such as `{yyyy}-{MM}-{dd} {HH}:{mm}`; the source lists them all.
-    Text ToText(const Text& pattern) const;
 
 private:
     EpochDate::DateTime LocalTime() const;

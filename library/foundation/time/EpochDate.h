@@ -21,6 +21,8 @@ public:
     DateTime GetDateTime() const { return dateTime; }
     void SetDateTime(DateTime newDateTime);
 
+    // Nothing asks for these now
+
     /// Whether the times of day are equal; the days may differ.
     bool Equals(const EpochDate& other) const;
 

@@ -22,9 +22,6 @@ constexpr Integer TruncateTo(double value) {
 constexpr int32_t TruncateToInt(double value) {
     return TruncateTo<int32_t>(value);
 }
-constexpr int64_t TruncateToLong(double value) {
-    return TruncateTo<int64_t>(value);
-}
 
 /// Whole numbers are divided toward zero; where the machine would stop the program, an error is raised.
 template <typename Number>
@@ -35,6 +32,12 @@ constexpr Number Divide(Number dividend, Number divisor) {
             throw Error("division: the result does not fit");
     }
     return dividend / divisor;
+}
+
+// Nothing asks for these now
+
+constexpr int64_t TruncateToLong(double value) {
+    return TruncateTo<int64_t>(value);
 }
 
 }  // namespace vorel

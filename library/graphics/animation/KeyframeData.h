@@ -35,8 +35,12 @@ public:
     const IntRect& GetBounds() const { return bounds; }
     const IntRect& GetFrameBounds(int32_t frame) const;
     // The bounds that the file gives, if it does
-    const IntRect& GetExplicitBounds() const { return explicitBounds; }
     const IntRect& GetExplicitFrameBounds(int32_t frame) const;
+
+    // Nothing asks for these now
+
+    // The bounds that the file gives, if it does
+    const IntRect& GetExplicitBounds() const { return explicitBounds; }
 
 private:
     struct Track {

@@ -45,7 +45,6 @@ public:
     KeyframeSpriteAnimation& operator=(const KeyframeSpriteAnimation&) = delete;
 
     static Ref<KeyframeSpriteAnimation> CreateFromBytes(const Bytes& bytes);
-    static Ref<KeyframeSpriteAnimation> CreateFromStream(InputStream& stream);
     /// Shows the same figure from its first frame, not mirrored.
     static Ref<KeyframeSpriteAnimation> CreateCopy(const KeyframeSpriteAnimation& other);
 
@@ -54,31 +53,23 @@ public:
     void Load(InputStream& stream);
     void Clear();
 
-    const Text& GetName() const { return name; }
     void SetName(const Text& newName) { name = newName; }
-    Text ToString() const;
 
     // Time
 
     static int32_t FrameOf(int32_t time) { return time % KeyframeData::MaxFrames; }
     static bool IsMirrorTime(int32_t time) { return time >= KeyframeData::MaxFrames; }
-    static int32_t MakeTime(int32_t time, bool mirrored) {
-        return FrameOf(time) + (mirrored ? KeyframeData::MaxFrames : 0);
-    }
     /// Brings the frame into the cycle.
     int32_t WrapTime(int32_t time) const;
 
     int32_t GetPeriod() const { return data->GetPeriod(); }  // frames of one cycle
     int32_t GetCurrentTime() const { return currentTime; }
-    void Rewind() { currentTime = 0; }
     /// Goes on by one frame. True when the cycle begins anew.
     bool Tick();
 
     // Instead of by `Tick`, all animations can go on by themselves: once for each frame of the screen in
     // which they are drawn at their current time. One that wasn't drawn in the frame before starts anew.
 
-    static void SetAutoAdvance(bool on) { autoAdvance = on; }
-    static bool GetAutoAdvance() { return autoAdvance; }
     /// True when this is the first time in this frame.
     bool RegisterForAutoAdvance();
     // For the host, at the end of a frame
@@ -98,11 +89,8 @@ public:
                    return SampleTrack(time, AnimationTrack(track));
                });
     }
-    bool IsBlankAt(int32_t time) const;
 
     void SetMirror(bool x, bool y);
-    bool IsMirroredX() const { return mirroring.x; }
-    bool IsMirroredY() const { return mirroring.y; }
 
     // Boxes, from the origin
 
@@ -111,7 +99,6 @@ public:
         return GetMirroring(time).Apply(data->GetFrameBounds(FrameOf(time)));
     }
     // The bounds that the file gives, where it does
-    IntRect GetCachedBounds() const { return mirroring.Apply(data->GetExplicitBounds()); }
     IntRect GetFrameBoundsPreferExplicit(int32_t time) const;
     /// Where the part lies when nothing is mirrored. Without a part it is empty.
     IntRect GetPartBox(int32_t time, AnimationTrack track) const;
@@ -132,7 +119,6 @@ public:
     void Draw(Graphics2D& g, float x, float y);
     void DrawAtTime(Graphics2D& g, float x, float y, int32_t time,
                     AnimationTrack track = AnimationTrack::All) const;
-    void DrawAnchored(Graphics2D& g, float x, float y, int32_t anchor);
     void DrawAnchoredAtTime(Graphics2D& g, float x, float y, int32_t time, int32_t anchor,
                             AnimationTrack track = AnimationTrack::All) const;
     /// Does not bring the time into the cycle.
@@ -141,9 +127,6 @@ public:
     void DrawWithImagesNow(Graphics2D& g, float x, float y, const ImageSet& images,
                            AnimationTrack track = AnimationTrack::All);
     void DrawPart(Graphics2D& g, float x, float y, const ImageSet& images, const AnimationPart& part) const;
-    /// Shifts all parts that are drawn without an anchor; it turns and grows with the figure.
-    void SetDrawOffset(float x, float y) { drawOffset = {x, y}; }
-    void ResetDrawOffset() { drawOffset = {}; }
     /// Where the origin lies when the frame's box is anchored at (x, y).
     FloatVector2 AnchorOffset(float x, float y, int32_t time, int32_t anchor) const;
 
@@ -152,10 +135,55 @@ public:
     static constexpr int32_t NoDepth = std::numeric_limits<int32_t>::max();
     static constexpr float DepthOfPosition = std::numeric_limits<float>::quiet_NaN();
 
+    // One part, a picture or a box, over any area. A size of -1 is the part's own.
+
+    void DrawPartInRect(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
+                        AnimationTrack track, Fit fitX, Fit fitY) const;
+
+    // Bars and window frames of any size. A bar is made of three pieces: cap, middle, cap. A box is made of
+    // nine, row by row. They are neighbouring tracks, or with `DrawFrame...` whole frames. Caps whose
+    // position is below 0 stand outside the given size. A thickness of -1 is that of the middle.
+
+    void DrawBarX(Graphics2D& g, float x, float y, int32_t width, int32_t time, AnimationTrack first) const;
+    void DrawBox(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
+                 AnimationTrack first) const;
+    void DrawFrameBox(Graphics2D& g, float x, float y, int32_t width, int32_t height,
+                      int32_t firstFrame) const;
+
+    // Nothing asks for these now
+
+    static Ref<KeyframeSpriteAnimation> CreateFromStream(InputStream& stream);
+    const Text& GetName() const { return name; }
+    Text ToString() const;
+
+    // Time
+    static int32_t MakeTime(int32_t time, bool mirrored) {
+        return FrameOf(time) + (mirrored ? KeyframeData::MaxFrames : 0);
+    }
+    void Rewind() { currentTime = 0; }
+
+    // Instead of by `Tick`, all animations can go on by themselves
+    static void SetAutoAdvance(bool on) { autoAdvance = on; }
+    static bool GetAutoAdvance() { return autoAdvance; }
+
+    // Poses
+    bool IsBlankAt(int32_t time) const;
+    bool IsMirroredX() const { return mirroring.x; }
+    bool IsMirroredY() const { return mirroring.y; }
+
+    // The bounds that the file gives, where it does
+    IntRect GetCachedBounds() const { return mirroring.Apply(data->GetExplicitBounds()); }
+
+    // Drawing, the first track at the bottom
+    void DrawAnchored(Graphics2D& g, float x, float y, int32_t anchor);
+    /// Shifts all parts that are drawn without an anchor; it turns and grows with the figure.
+    void SetDrawOffset(float x, float y) { drawOffset = {x, y}; }
+    void ResetDrawOffset() { drawOffset = {}; }
+
+    // Depth groups
     static void SetDefaultDepth(int32_t depth) { defaultDepth = depth; }
     /// How near a place is to the viewer. Without it (null) that is its y.
     static void SetDepthFunction(std::function<float(float x, float y)> function);
-
     /// None outside the cycle. `missingDepth` in the file stands for the default depth, whose own default is
     /// that of the class. Valid until the frame's groups are next asked for.
     std::span<const AnimationDepthGroup> GetDepthGroups(int32_t time, int32_t scale, int32_t depth = NoDepth,
@@ -171,37 +199,26 @@ public:
     void DrawDepthSortedAnchoredNow(Graphics2D& g, const FloatVector3& position, int32_t anchor,
                                     float depth = DepthOfPosition);
 
-    // One part, a picture or a box, over any area. A size of -1 is the part's own.
-
+    // One part, a picture or a box, over any area
     void TileTrack(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
                    AnimationTrack track) const;
-    void DrawPartInRect(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
-                        AnimationTrack track, Fit fitX, Fit fitY) const;
     void TileScaled(Graphics2D& g, float x, float y, int32_t widthPercent, int32_t heightPercent,
                     int32_t time, AnimationTrack track) const;
     void TileAllTracks(Graphics2D& g, float x, float y, int32_t widthPercent, int32_t heightPercent,
                        int32_t time) const;
 
-    // Bars and window frames of any size. A bar is made of three pieces: cap, middle, cap. A box is made of
-    // nine, row by row. They are neighbouring tracks, or with `DrawFrame...` whole frames. Caps whose
-    // position is below 0 stand outside the given size. A thickness of -1 is that of the middle.
-
-    void DrawBarX(Graphics2D& g, float x, float y, int32_t width, int32_t time, AnimationTrack first) const;
+    // Bars and window frames of any size
     void DrawBarY(Graphics2D& g, float x, float y, int32_t height, int32_t time, AnimationTrack first) const;
     void DrawBarXScaled(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
                         AnimationTrack first) const;
     void DrawBarYScaled(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
                         AnimationTrack first) const;
-    void DrawBox(Graphics2D& g, float x, float y, int32_t width, int32_t height, int32_t time,
-                 AnimationTrack first) const;
     void DrawFrameBarX(Graphics2D& g, float x, float y, int32_t width, int32_t firstFrame) const;
     void DrawFrameBarY(Graphics2D& g, float x, float y, int32_t height, int32_t firstFrame) const;
     void DrawFrameBarXScaled(Graphics2D& g, float x, float y, int32_t width, int32_t height,
                              int32_t firstFrame) const;
     void DrawFrameBarYScaled(Graphics2D& g, float x, float y, int32_t width, int32_t height,
                              int32_t firstFrame) const;
-    void DrawFrameBox(Graphics2D& g, float x, float y, int32_t width, int32_t height,
-                      int32_t firstFrame) const;
 
 private:
     struct FrameGroups {

@@ -76,8 +76,6 @@ public:
     // View: a part of the target, its own origin, and a zoom in percent
     void SetViewport(int32_t x, int32_t y, int32_t width, int32_t height);
     void ResetView();
-    /// Darkens what is there and goes on in a view of this size in the middle.
-    void SetLetterboxViewport(int32_t width, int32_t height);
     void SetZoom(float percent);
     float GetZoom() const;
     void SetOrigin(float x, float y);
@@ -92,29 +90,20 @@ public:
     // corner, which stays where it would be without them.
     DrawingGuard PushTransform(const Matrix3x3& matrix);
     // The innermost; when none is pushed, the one that places the view
-    void SetTransform(const Matrix3x3& matrix);
-    Matrix3x3 GetTransform() const;
     bool HasTransform() const { return transforms.Count() > 0 || HasLocalGroup(); }
     // Levels count from the outermost, 0. The guard of a transform that is removed has nothing left to do
-    DrawingGuard InsertTransform(int32_t level, const Matrix3x3& matrix);
-    void RemoveTransform(int32_t level);
-    void ClearTransforms();
     /// For things made of several parts that are to turn together: moves the place beneath the transforms and
     /// sets it to 0. Without a transform nothing happens.
     DrawingGuard PushLocalTransform(float& x, float& y);
     bool HasLocalGroup() const { return transforms.HasPlace(); }
-    Matrix3x3 GetStackTransform() const;  // all that is pushed, without the view
-    const Matrix3x3& GetFinalTransform() const;
     FloatVector2 TransformPoint(float x, float y) const;  // to pixels of the target
     FloatRect TransformRect(float x, float y, float width, float height) const;
 
     // Clip: nothing is drawn outside. It is always upright, around a rectangle that is turned; one of a
     // negative size is empty
     DrawingGuard PushClip();                                             // keeps it as it is
-    DrawingGuard SetClip(float x, float y, float width, float height);   // replaces it
     DrawingGuard ClipRect(float x, float y, float width, float height);  // narrows it
     // These replace it until the guard of an earlier one goes
-    void SetClipRect(float x, float y, float width, float height);
     void SetClipRaw(const FloatRect& pixels);
     void ResetClip();
     FloatRect GetClipRect() const;  // pixels of the target
@@ -129,24 +118,15 @@ public:
     /// Whether masks may be used. They may on the screen; a layer has to ask for it.
     void SetStencilClipping(bool on) { stencilClipping.value = on; }
     bool IsStencilClipping() const { return stencilClipping.value; }
-    DrawingGuard PushStencilClipping(bool on);
 
     // Pictures only: they are cut to the draw area, and left out when they lie outside the region. Null: no
     // limit; nor has an axis of the draw area whose place or size is not a number
-    void SetDrawArea(const FloatRect& area) { drawArea.value = area; }
     DrawingGuard PushDrawArea(const FloatRect& area);
-    const FloatRect& GetDrawArea() const { return drawArea.value; }
-    void SetRegion(const FloatRect& area) { region.value = area; }
-    DrawingGuard PushRegion(const FloatRect& area);
-    const FloatRect& GetRegion() const { return region.value; }
     /// How much larger than asked for pictures are drawn, so that no seam shows between neighbours.
     void SetLineOffset(float units);
-    DrawingGuard PushLineOffset(float units);
 
     // A number for the caller's own use; it changes neither look nor order
-    void SetDrawTag(int32_t tag) { drawTag.value = tag; }
     int32_t GetDrawTag() const { return drawTag.value; }
-    DrawingGuard PushDrawTag(int32_t tag);
 
     // Colour, blending and colour filter
     void SetColor(ColorArgb color);
@@ -154,8 +134,6 @@ public:
     /// 0: opacity darkens instead of showing what lies beneath; 1: target x extra + source x alpha; 2: the
     /// same, but taken away from the target. Both factors go up to 255.
     void SetBlend(int32_t mode, int32_t alpha, int32_t extra);
-    /// `extra` so chosen that mode 1 is ordinary opacity.
-    void SetBlendMode(int32_t mode, int32_t alpha);
     void ResetBlend();
     const BlendState& GetBlend() const { return blend.value; }
     DrawingGuard PushBlend(int32_t mode, int32_t alpha, int32_t extra);
@@ -175,22 +153,14 @@ public:
     float StringWidthFloat(const Text& text, const TextPlacementOverride* placement = nullptr) const;
     // Whether "<...>" in texts is markup; for all contexts. What is pushed counts for this thread only
     static void SetMarkupFlag(bool on);
-    static bool GetMarkupFlag();
     static bool PeekMarkupFlag();  // the one pushed last, else the general one
-    DrawingGuard PushMarkupFlag(bool on);
     // How texts are outlined, in all contexts
     static void SetOutlineWidth(float width) { outlineWidth = width; }
-    static void SetOutlineRings(int32_t count) { outlineRings = count; }  // beside the outermost
-    static int32_t GetOutlineRings() { return outlineRings; }
     // Units between the lines of a text, in all contexts and in new text boxes. With any but 0 each line is
     // anchored by itself
-    static void SetLineSpacing(int32_t units) { lineSpacing = units; }
     static int32_t GetLineSpacing() { return lineSpacing; }
     // Draws texts as pictures that the platform paints, and `TextImageCache` keeps
-    DrawingGuard PushTextImageMode(bool on);
     bool IsTextImageMode() const { return textImageMode.value; }
-    static void SetTextImageDefault(bool on) { textImageDefault = on; }
-    static bool GetTextImageDefault() { return textImageDefault; }
 
     /// The upper left corner of what is anchored at this place. Half a size is cut to a whole number.
     static FloatVector2 AnchorOffset(float x, float y, float width, float height, int32_t anchor);
@@ -201,14 +171,9 @@ public:
                     const TextPlacementOverride* placement = nullptr);
     void DrawStringColored(const Text& text, float x, float y, int32_t anchor, ColorArgb color,
                            const TextPlacementOverride* placement = nullptr);
-    /// "{0}" in the format stands for the argument.
-    void DrawStringFormat(const Text& format, const Text& argument, float x, float y,
-                          int32_t anchor = Anchor::LeftTop, const TextPlacementOverride* placement = nullptr);
     // By a text box, whatever the markup flag says
     void DrawMarkupString(const Text& text, float x, float y, int32_t anchor = Anchor::LeftTop,
                           const TextPlacementOverride* placement = nullptr);
-    void DrawMarkupStringColored(const Text& text, float x, float y, int32_t anchor, ColorArgb color,
-                                 const TextPlacementOverride* placement = nullptr);
     /// One line, made smaller until it fits into the width.
     void DrawStringInBox(const Text& text, float x, float y, float width, int32_t anchor,
                          const TextPlacementOverride* placement = nullptr);
@@ -219,15 +184,7 @@ public:
     void DrawStringShadowed(const Text& text, float x, float y, ColorArgb shadow,
                             int32_t anchor = Anchor::LeftTop,
                             const TextPlacementOverride* placement = nullptr);
-    void DrawMarkupStringOutlined(const Text& text, float x, float y, ColorArgb outline,
-                                  int32_t anchor = Anchor::LeftTop,
-                                  const TextPlacementOverride* placement = nullptr);
-    void DrawMarkupStringShadowed(const Text& text, float x, float y, ColorArgb shadow,
-                                  int32_t anchor = Anchor::LeftTop,
-                                  const TextPlacementOverride* placement = nullptr);
     void DrawStringOutlinedInBox(const Text& text, float x, float y, float width, ColorArgb outline,
-                                 int32_t anchor, const TextPlacementOverride* placement = nullptr);
-    void DrawStringShadowedInBox(const Text& text, float x, float y, float width, ColorArgb shadow,
                                  int32_t anchor, const TextPlacementOverride* placement = nullptr);
 
     // Letters as they stand: not translated, without markup, in the size of the style
@@ -244,17 +201,11 @@ public:
     void FillRect(float x, float y, float width, float height);
     void FillRectColored(float x, float y, float width, float height, ColorArgb color);
     void FillRectRaw(const FloatRect& pixels);  // of the target, whatever the view and the transforms
-    /// In the colour of the device's background.
-    void FillBackground(float x, float y, float width, float height);
     void DrawRect(float x, float y, float width, float height);
     void DrawRectColored(float x, float y, float width, float height, ColorArgb color);
     void StrokeRect(float x, float y, float width, float height);
     void StrokeRectColored(float x, float y, float width, float height, ColorArgb color);
     // From the first corner up to, not including, the second
-    void FillRectBetween(float x1, float y1, float x2, float y2);
-    void FillRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb color);
-    void DrawRectBetween(float x1, float y1, float x2, float y2);
-    void DrawRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb color);
     void DrawLine(float x1, float y1, float x2, float y2, float width);
     void DrawLineColored(float x1, float y1, float x2, float y2, float width, ColorArgb color);
     void FillTriangle(float x1, float y1, float x2, float y2, float x3, float y3);
@@ -263,8 +214,6 @@ public:
     void FillArc(float x, float y, float width, float height, float start, float arc);
     void FillArcColored(float x, float y, float width, float height, float start, float arc, ColorArgb color);
     void DrawArc(float x, float y, float width, float height, float start, float arc, float lineWidth);
-    /// One unit wide, in a box that is one unit smaller.
-    void DrawArcOutline(float x, float y, float width, float height, float start, float arc);
     void FillRoundRect(float x, float y, float width, float height, float radius);
     void FillRoundRect(float x, float y, float width, float height, float radius, ColorArgb color);
 
@@ -276,9 +225,6 @@ public:
     void DrawImageCore(ImageTexture& image, FloatRect target, FloatRect source);
     /// A rectangle of the image's own pixels, whatever its cells, the draw area and `imageTransform` say.
     void DrawImageQuad(ImageTexture& image, const FloatRect& target, const FloatRect& source);
-    /// Pictures and shapes are drawn with this material, in place of the blending and a picture's tint. Null:
-    /// with none.
-    void SetEffect(const Ref<MaterialEntry>& material) { effect = material; }
     /// Turns or mirrors the pictures drawn while it is set, each about its own middle. 1: mirrored across, 2:
     /// down, 3: both; 4: a quarter turn against the clock.
     int32_t imageTransform = 0;
@@ -319,23 +265,130 @@ public:
     void SelectMeshBatch(int32_t index);
     MeshBatch& GetCurrentMeshBatch() { return *batches[currentBatch]; }
     std::span<const std::unique_ptr<MeshBatch>> GetMeshBatches() const { return batches; }
-    /// Drops what the batches hold, and gives their memory back.
-    void ReleaseMeshes();
 
     // Depth inside a batch: the greater, the nearer
     void SetDepthOffset(float depth);
-    float GetDepthOffset() const { return depthOffset.value; }
     void SetExtraDepth(float depth);  // on top of the offset
-    float GetExtraDepth() const { return extraDepth; }
-    /// How many depths of the batch one of these stands for.
-    void SetDepthScale(float scale) { depthScale = scale; }
-    /// Adds to the offset. What is drawn after the guard keeps the depth until another is set.
-    DrawingGuard PushDepthOffset(float depth);
 
     /// Fills the whole target.
     void ClearTarget(ColorArgb color = ColorArgb(0, 0, 0));
     /// The target's size in pixels.
     IntPair GetTargetSize() const;
+
+    // Nothing asks for these now
+
+    // View
+
+    /// Darkens what is there and goes on in a view of this size in the middle.
+    void SetLetterboxViewport(int32_t width, int32_t height);
+
+    // The innermost transform
+    void SetTransform(const Matrix3x3& matrix);
+    Matrix3x3 GetTransform() const;
+
+    // Levels of transforms count from the outermost, 0
+    DrawingGuard InsertTransform(int32_t level, const Matrix3x3& matrix);
+    void RemoveTransform(int32_t level);
+    void ClearTransforms();
+    Matrix3x3 GetStackTransform() const;  // all that is pushed, without the view
+    const Matrix3x3& GetFinalTransform() const;
+
+    // Clip
+    DrawingGuard SetClip(float x, float y, float width, float height);  // replaces it
+
+    // Replaces the clip until the guard of an earlier one goes
+    void SetClipRect(float x, float y, float width, float height);
+
+    // Mask
+    DrawingGuard PushStencilClipping(bool on);
+
+    // Pictures only
+    void SetDrawArea(const FloatRect& area) { drawArea.value = area; }
+    const FloatRect& GetDrawArea() const { return drawArea.value; }
+    void SetRegion(const FloatRect& area) { region.value = area; }
+    DrawingGuard PushRegion(const FloatRect& area);
+    const FloatRect& GetRegion() const { return region.value; }
+    DrawingGuard PushLineOffset(float units);
+
+    // A number for the caller's own use
+    void SetDrawTag(int32_t tag) { drawTag.value = tag; }
+    DrawingGuard PushDrawTag(int32_t tag);
+
+    // Colour, blending and colour filter
+
+    /// `extra` so chosen that mode 1 is ordinary opacity.
+    void SetBlendMode(int32_t mode, int32_t alpha);
+
+    // Whether "<...>" in texts is markup
+    static bool GetMarkupFlag();
+    DrawingGuard PushMarkupFlag(bool on);
+
+    // How texts are outlined, in all contexts
+    static void SetOutlineRings(int32_t count) { outlineRings = count; }  // beside the outermost
+    static int32_t GetOutlineRings() { return outlineRings; }
+
+    // Units between the lines of a text, in all contexts and in new text boxes
+    static void SetLineSpacing(int32_t units) { lineSpacing = units; }
+
+    // Draws texts as pictures that the platform paints, and `TextImageCache` keeps
+    DrawingGuard PushTextImageMode(bool on);
+    static void SetTextImageDefault(bool on) { textImageDefault = on; }
+    static bool GetTextImageDefault() { return textImageDefault; }
+
+    // Text
+
+    /// "{0}" in the format stands for the argument.
+    void DrawStringFormat(const Text& format, const Text& argument, float x, float y,
+                          int32_t anchor = Anchor::LeftTop, const TextPlacementOverride* placement = nullptr);
+
+    // By a text box, whatever the markup flag says
+    void DrawMarkupStringColored(const Text& text, float x, float y, int32_t anchor, ColorArgb color,
+                                 const TextPlacementOverride* placement = nullptr);
+
+    // With an outline or a shadow in the given colour
+    void DrawMarkupStringOutlined(const Text& text, float x, float y, ColorArgb outline,
+                                  int32_t anchor = Anchor::LeftTop,
+                                  const TextPlacementOverride* placement = nullptr);
+    void DrawMarkupStringShadowed(const Text& text, float x, float y, ColorArgb shadow,
+                                  int32_t anchor = Anchor::LeftTop,
+                                  const TextPlacementOverride* placement = nullptr);
+    void DrawStringShadowedInBox(const Text& text, float x, float y, float width, ColorArgb shadow,
+                                 int32_t anchor, const TextPlacementOverride* placement = nullptr);
+
+    // Shapes in the current colour
+
+    /// In the colour of the device's background.
+    void FillBackground(float x, float y, float width, float height);
+
+    // From the first corner up to, not including, the second
+    void FillRectBetween(float x1, float y1, float x2, float y2);
+    void FillRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb color);
+    void DrawRectBetween(float x1, float y1, float x2, float y2);
+    void DrawRectBetweenColored(float x1, float y1, float x2, float y2, ColorArgb color);
+
+    // Degrees, counted from the right, against the clock
+
+    /// One unit wide, in a box that is one unit smaller.
+    void DrawArcOutline(float x, float y, float width, float height, float start, float arc);
+
+    // Pictures
+
+    /// Pictures and shapes are drawn with this material, in place of the blending and a picture's tint. Null:
+    /// with none.
+    void SetEffect(const Ref<MaterialEntry>& material) { effect = material; }
+
+    // Batch
+
+    /// Drops what the batches hold, and gives their memory back.
+    void ReleaseMeshes();
+
+    // Depth inside a batch
+    float GetDepthOffset() const { return depthOffset.value; }
+    float GetExtraDepth() const { return extraDepth; }
+    /// How many depths of the batch one of these stands for.
+    void SetDepthScale(float scale) { depthScale = scale; }
+    /// Adds to the offset. What is drawn after the guard keeps the depth until another is set.
+    DrawingGuard PushDepthOffset(float depth);
 
 private:
     /// A part of the state, with what its guards will put back.

@@ -67,6 +67,12 @@ public:
     /// `image` is the one whose picture the paint shows.
     const Ref<MaterialEntry>& GetForDrawState(const engine::Paint& paint, const ImageTexture* image = nullptr,
                                               int32_t drawTag = 0);
+
+    /// A step, every few frames: drops what was not needed in the last 50, and what lost its picture.
+    void Tick();
+
+    // Nothing asks for these now
+
     // The image may be null in both
     /// A material of one's own, for `Graphics2D::SetEffect`.
     Ref<MaterialEntry> GetForShader(const Shader& shader, const Ref<ImageTexture>& image,
@@ -74,8 +80,6 @@ public:
     /// A material like the model, with another picture.
     Ref<MaterialEntry> GetForImage(const MaterialEntry& model, const Ref<ImageTexture>& image);
 
-    /// A step, every few frames: drops what was not needed in the last 50, and what lost its picture.
-    void Tick();
     void Clear();
     size_t Count() const { return entries.size(); }
 

@@ -28,25 +28,16 @@ public:
     void Reset();
     /// Empties the batch.
     void Clear();
-    /// Empties the batch, and gives back the memory that is kept for the next frame.
-    void ReleaseAll();
-    int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
 
     // What is added from now on
     int32_t depthGroup = 0;
     /// The greater, the nearer. `withOffset` counts from the farthest place, 0, instead of the middle.
     void SetDepth(int32_t depth, bool withOffset = false);
-    /// In front of everything so far.
-    void ResumeFromFront();
 
     /// Image and draw tag are what the developers' reports tell of it.
     void Add(const engine::Paint& paint, std::span<const engine::Vertex> vertices,
              std::span<const uint32_t> indices, const ImageTexture* image = nullptr, int32_t drawTag = 0);
     void AddLabel(const engine::Label& label);
-
-    /// Until `EndLog` or `Reset`, a log remembers what is added.
-    void BeginLog();
-    Ref<GeometryLog> EndLog();
 
     /// Puts everything in order. To be called before drawing, when something was added.
     void Build();
@@ -68,6 +59,17 @@ public:
     };
     /// Draws several batches as if they were one; at equal depth earlier ones come first.
     static void DrawTogether(engine::Renderer& renderer, std::span<const PlacedBatch> batches);
+
+    // Nothing asks for these now
+
+    /// Empties the batch, and gives back the memory that is kept for the next frame.
+    void ReleaseAll();
+    int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
+    /// In front of everything so far.
+    void ResumeFromFront();
+    /// Until `EndLog` or `Reset`, a log remembers what is added.
+    void BeginLog();
+    Ref<GeometryLog> EndLog();
 
 private:
     friend GeometryLog;

@@ -54,10 +54,6 @@ public:
     static void EndFrame();
     /// Makes a new report of the frames since the last one.
     static void BuildDebugReport();
-    static const std::vector<ProfileReportRow>& GetReportRows();
-    static void SetReportRows(std::vector<ProfileReportRow> rows);
-    /// What all samples of that name took in a frame; 0 without any.
-    static double GetReportedMs(const Text& name);
 
     /// Draws the last report over the area. That is not measured.
     static void BuildReport(Graphics2D& g, const FloatRect& area);
@@ -76,6 +72,13 @@ public:
     /// What the overlay's key does: each mode in turn, first running, then frozen; then off.
     static void CycleMode();
     static void Reset();
+
+    // Nothing asks for these now
+
+    static const std::vector<ProfileReportRow>& GetReportRows();
+    static void SetReportRows(std::vector<ProfileReportRow> rows);
+    /// What all samples of that name took in a frame; 0 without any.
+    static double GetReportedMs(const Text& name);
 };
 
 /// One sample, for as long as it lives.

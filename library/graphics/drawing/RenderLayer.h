@@ -49,9 +49,6 @@ public:
     /// many pixels a unit has at least. The sub-layers' callback may be null.
     static Ref<RenderLayer> Create(LayerDrawCallback draw, LayerSubLayerCallback drawSubLayers,
                                    LayerSizeCallback getSize, int32_t order = 0, int32_t scale = 1);
-    /// Paints an image anew, in its own units. Can be called while something else is being drawn. When the
-    /// callback answers false or fails, the image stays as it is.
-    static void PostImageTask(const LayerDrawCallback& draw, const Ref<ImageTexture>& image);
     /// See `ImageTexture::CreateGraphics`.
     static Ref<Graphics2D> CreateGraphics(const Ref<ImageTexture>& image);
 
@@ -72,15 +69,12 @@ public:
     const Ref<ImageTexture>& GetImage() const { return image; }
     int32_t GetTargetWidth() const;  // in pixels
     int32_t GetTargetHeight() const;
-    int32_t GetRequestedScale() const { return requestedScale; }
     /// Whether the content must be drawn even if its owner knows of no change.
     bool IsDirty() const { return dirty; }
 
     /// Fills the picture before the content of this frame, or of the next one, is drawn.
     void Clear(ColorArgb color);
     void RenderNow();
-    /// Draws at once what the current batch of the main content has collected, and begins it anew.
-    void FlushNow();
     /// Gives the layer a new image unless its present one is of this size and kind; true if so. The layer
     /// asks its size callback and does this before each frame. Not while its content is drawn.
     bool EnsureTarget(const LayerSize& size, bool force = false);
@@ -90,27 +84,39 @@ public:
     // Sub-layers
 
     void RedrawSubLayers();
-    void DrawSlot(int32_t slot, const LayerSlotCallback& draw);
     /// Takes out what was removed through logs, and adds what the callback draws, which may be null.
     void RebuildSubLayers(const LayerSubLayerCallback& draw);
 
     // Where the content is shown: scaled about the upper left corner, then moved by x and y units. The
     // greater z, the nearer it is than the depths in it say.
 
-    void SetLayerTransform(float x, float y, float z, float scaleX, float scaleY);
-    void SetSubLayerTransform(int32_t slot, int32_t x, int32_t y, int32_t z, float scaleX, float scaleY);
-    void SetSubLayerMatrix(int32_t slot, const Matrix3x3& matrix);
-    void SetAllSubLayerTransforms(float x, float y, float z, float scaleX, float scaleY);
-    void SetAllSubLayerMatrices(const Matrix3x3& matrix);
-
     /// Shows the picture blurred. Texts are then part of it.
     void SetBlur(bool on);
-    bool IsBlurOn() const { return blurOn; }
 
     /// Pixels that the window has for each unit, rounded up.
     static int32_t GetWindowScale();
     /// The greatest scale up to the wanted one at which no side has more pixels than allowed, but at least 1.
     static int32_t ChooseScale(int32_t width, int32_t height, int32_t wantedScale, int32_t largestSide);
+
+    // Nothing asks for these now
+
+    /// Paints an image anew, in its own units. Can be called while something else is being drawn. When the
+    /// callback answers false or fails, the image stays as it is.
+    static void PostImageTask(const LayerDrawCallback& draw, const Ref<ImageTexture>& image);
+    int32_t GetRequestedScale() const { return requestedScale; }
+    /// Draws at once what the current batch of the main content has collected, and begins it anew.
+    void FlushNow();
+
+    // Sub-layers
+    void DrawSlot(int32_t slot, const LayerSlotCallback& draw);
+
+    // Where the content is shown
+    void SetLayerTransform(float x, float y, float z, float scaleX, float scaleY);
+    void SetSubLayerTransform(int32_t slot, int32_t x, int32_t y, int32_t z, float scaleX, float scaleY);
+    void SetSubLayerMatrix(int32_t slot, const Matrix3x3& matrix);
+    void SetAllSubLayerTransforms(float x, float y, float z, float scaleX, float scaleY);
+    void SetAllSubLayerMatrices(const Matrix3x3& matrix);
+    bool IsBlurOn() const { return blurOn; }
 
 private:
     class Pass;

@@ -21,20 +21,22 @@ public:
 
     void Push(const Matrix3x3& matrix) { Add(entries.size(), Kind::Transform, matrix); }
     void PushPlace(float x, float y) { Add(entries.size(), Kind::Place, Matrix3x3::Translation(x, y)); }
-    /// The level may be the one after the innermost.
-    void Insert(int32_t level, const Matrix3x3& matrix);
     void Pop();
     /// Nothing is left to pop.
     void Reset() { entries.clear(); }
 
+    int32_t Count() const { return GetLast().transforms; }
+    bool HasPlace() const { return GetLast().hasPlace; }
+    const Products& GetProducts() const { return GetLast().products; }
+
+    // Nothing asks for these now
+
+    /// The level may be the one after the innermost.
+    void Insert(int32_t level, const Matrix3x3& matrix);
     void Set(int32_t level, const Matrix3x3& matrix);
     const Matrix3x3& Get(int32_t level) const { return entries[Find(level)].matrix; }
     void Remove(int32_t level);
     void RemoveAll();
-
-    int32_t Count() const { return GetLast().transforms; }
-    bool HasPlace() const { return GetLast().hasPlace; }
-    const Products& GetProducts() const { return GetLast().products; }
 
 private:
     enum class Kind { Transform, Place, Removed };

@@ -51,12 +51,10 @@ public:
     }
 
     // Corners are counted from 0
-    void AddIndex(uint32_t corner) { indices.push_back(corner); }
     void AddIndices(std::initializer_list<uint32_t> corners) { indices.insert(indices.end(), corners); }
     void AddIndexRange(std::span<const uint32_t> corners) {
         indices.insert(indices.end(), corners.begin(), corners.end());
     }
-    void AddTriangle() { AddIndices({0, 1, 2}); }
     void AddQuad() { AddIndices({0, 1, 2, 0, 2, 3}); }
     /// Fills the space between two rows of corners, given by the first of each.
     void JoinRows(uint32_t row, uint32_t other, uint32_t count);
@@ -72,14 +70,22 @@ public:
     // Whole primitives that begin themselves. Corners go round from the one with the upper left texel.
     void AddQuadFromCorners(const std::array<FloatVector2, 4>& corners, const FloatRect& texels,
                             engine::Colour color = White);
+
+    int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
+    std::span<const engine::Vertex> Vertices() const { return vertices; }
+    std::span<const uint32_t> Indices() const { return indices; }
+
+    // Nothing asks for these now
+
+    void AddIndex(uint32_t corner) { indices.push_back(corner); }
+    void AddTriangle() { AddIndices({0, 1, 2}); }
+
+    // Whole primitives that begin themselves
     void AddQuadFromRect(const FloatRect& rect, const FloatRect& texels, engine::Colour color = White) {
         AddQuadFromCorners(GetCorners(rect), texels, color);
     }
 
     int32_t VertexCount() const { return static_cast<int32_t>(vertices.size()); }
-    int32_t TriangleCount() const { return static_cast<int32_t>(indices.size() / 3); }
-    std::span<const engine::Vertex> Vertices() const { return vertices; }
-    std::span<const uint32_t> Indices() const { return indices; }
 
 private:
     static constexpr engine::Colour White = {255, 255, 255, 255};

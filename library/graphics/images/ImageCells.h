@@ -29,15 +29,18 @@ public:
     int32_t GetRows() const { return rows; }
     int32_t GetCellWidth() const { return cellWidth; }
     int32_t GetCellHeight() const { return cellHeight; }
-    // 0 with one
-    int32_t GetFrameCount() const { return isGrid ? 0 : static_cast<int32_t>(slots.size()); }
-    /// The source by which the frame is drawn. An `IndexError` when there is no such frame.
-    const IntRect& GetFrameRect(int32_t frame) const;
 
     // In the order in which they are drawn; none for a cell or frame that isn't there
 
     std::span<const ImagePart> GetCellParts(int32_t column, int32_t row) const;
     std::span<const ImagePart> GetFrameParts(const IntRect& frame) const;
+
+    // Nothing asks for these now
+
+    // 0 with one
+    int32_t GetFrameCount() const { return isGrid ? 0 : static_cast<int32_t>(slots.size()); }
+    /// The source by which the frame is drawn. An `IndexError` when there is no such frame.
+    const IntRect& GetFrameRect(int32_t frame) const;
 
 private:
     struct Slot {

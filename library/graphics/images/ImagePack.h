@@ -51,33 +51,19 @@ public:
     void LoadFromFile(const Text& fileName);
     /// Pictures are then read from the data file when they are drawn.
     void LoadFromDataFile(int32_t kind, int32_t index);
-    void LoadFromNamedPack(const CodeModule& module, const Text& packName);
     void LoadFromOpenPack(const ResourcePack& source);
     // Loading in two steps, between which the lists can be changed
     void ReadLists(const ResourcePack& source);
     void LoadContents(const ResourcePack& source);
-    void ReadListsFromBytes(const Bytes& bytes);
-    void LoadContentsFromBytes(const Bytes& bytes);
     /// After a change of language: loads the images anew that the pack's source has in several variants.
     void ReloadVariants(const ResourcePack& source);
-    /// Null: an empty list.
-    void SetNameList(List list, const Array<Text>& lines);
 
     int32_t GetTotal() const;  // lines of all lists
-    int32_t GetLoadedCount() const { return loadedCount; }
-    int32_t GetProgressPercent() const;
-
-    /// For how many milliseconds a worker loads before it hands over what it has.
-    static int32_t GetSliceBudget() { return sliceBudget; }
-    static void SetSliceBudget(int32_t milliseconds) { sliceBudget = milliseconds; }
 
     // Which items keep the names of their files, for the log
     enum KeepNames : uint8_t { OfImages = 1, OfAnimations = 2, OfSounds = 4, OfAll = 0xFF };
-    uint8_t GetKeepNames() const { return keepNames; }
-    void SetKeepNames(uint8_t flags) { keepNames = flags; }
     /// What stands before the names of this pack's images on the texture atlas: the name without its ending.
     void SetAtlasPrefix(const Text& name);
-    const Text& GetAtlasPrefix() const { return atlasPrefix; }
 
     // Items. Null: no line has the number, or it could not be loaded.
 
@@ -87,10 +73,6 @@ public:
     // These raise an `IndexError` past the end
     const Ref<ImageTexture>& GetImage(int32_t number) const;
     const Ref<KeyframeSpriteAnimation>& GetAnimation(int32_t number) const;
-    /// Images that the animations show in place of those with these numbers.
-    std::unordered_map<int32_t, Ref<ImageTexture>>& GetEntrySubstitutes() { return pictures->replacements; }
-    /// The substitute for the number, unless that is disposed; else the image.
-    const Ref<ImageTexture>& GetEntry(int32_t number) const;
 
     /// Takes over the other pack's images under all numbers for which it has none of its own.
     void ShareImagesOf(const ImagePack& other);
@@ -103,14 +85,7 @@ public:
     void DisposeKeepLists(bool keepLists);
     /// Lets go of pixels that can be loaded again.
     void ReleaseTextures();
-    void RestoreTextures();
-    /// Lets go of the pixels, and of the data file if there is one: pictures and cells come back as the file
-    /// has them by then.
-    void UnloadImages();
-    void ReloadImages();
 
-    /// All loaded packs.
-    static std::vector<Ref<ImagePack>> GetRegistry();
     /// Calls the step with 0, 1, 2, ... on the main thread until it answers false. After each slice of that
     /// many milliseconds, a caller on another thread lets frames go on.
     static void RunSliced(int64_t milliseconds, const std::function<bool(int32_t)>& step);
@@ -135,8 +110,46 @@ public:
     /// Where the origin lies when the frame's box is anchored at (x, y).
     FloatVector2 GetAnchorOffset(float x, float y, int32_t number, int32_t time, int32_t anchor) const;
 
-    // Each depth group at its own depth, on top of the given one. The last depth stays set.
+    // Nothing asks for these now
 
+    // Loading
+    void LoadFromNamedPack(const CodeModule& module, const Text& packName);
+
+    // Loading in two steps, between which the lists can be changed
+    void ReadListsFromBytes(const Bytes& bytes);
+    void LoadContentsFromBytes(const Bytes& bytes);
+    /// Null: an empty list.
+    void SetNameList(List list, const Array<Text>& lines);
+
+    // Loading
+    int32_t GetLoadedCount() const { return loadedCount; }
+    int32_t GetProgressPercent() const;
+    /// For how many milliseconds a worker loads before it hands over what it has.
+    static int32_t GetSliceBudget() { return sliceBudget; }
+    static void SetSliceBudget(int32_t milliseconds) { sliceBudget = milliseconds; }
+
+    // Which items keep the names of their files, for the log
+    uint8_t GetKeepNames() const { return keepNames; }
+    void SetKeepNames(uint8_t flags) { keepNames = flags; }
+    const Text& GetAtlasPrefix() const { return atlasPrefix; }
+
+    // These raise an `IndexError` past the end
+
+    /// Images that the animations show in place of those with these numbers.
+    std::unordered_map<int32_t, Ref<ImageTexture>>& GetEntrySubstitutes() { return pictures->replacements; }
+    /// The substitute for the number, unless that is disposed; else the image.
+    const Ref<ImageTexture>& GetEntry(int32_t number) const;
+
+    // Letting go
+    void RestoreTextures();
+    /// Lets go of the pixels, and of the data file if there is one: pictures and cells come back as the file
+    /// has them by then.
+    void UnloadImages();
+    void ReloadImages();
+    /// All loaded packs.
+    static std::vector<Ref<ImagePack>> GetRegistry();
+
+    // Each depth group at its own depth, on top of the given one. The last depth stays set.
     void DrawAnimationLayered(Graphics2D& g, float x, float y, float depth, int32_t number) const;
     void DrawAnimationLayeredAtTime(Graphics2D& g, float x, float y, float depth, int32_t number,
                                     int32_t time) const;

@@ -20,15 +20,20 @@ public:
     using Callback = std::function<void(const Text& argument)>;
 
     // Null: a new pack
+    static ImagePackLoadRequest CreateCallback(std::vector<Callback> callbacks, const Text& argument);
+
+    /// On any thread. When loading fails, the error is raised and the field stays empty.
+    void Run();
+
+    // Nothing asks for these now
+
+    // Null: a new pack
     static ImagePackLoadRequest CreateForFile(Field field, const Text& fileName,
                                               const Ref<ImagePack>& pack = nullptr);
     /// From the data file with this index.
     static ImagePackLoadRequest CreateForSaveFile(Field field, int32_t index,
                                                   const Ref<ImagePack>& pack = nullptr);
-    static ImagePackLoadRequest CreateCallback(std::vector<Callback> callbacks, const Text& argument);
 
-    /// On any thread. When loading fails, the error is raised and the field stays empty.
-    void Run();
     bool IsDone() const { return isDone; }
 
 private:

@@ -93,8 +93,6 @@ public:
     /// Doesn't keep the bytes, since they can be read from the disk again.
     static Ref<ImageTexture> FromFilePart(const FilePart& part, const Bytes& bytes,
                                           const ImageOptions& options = {});
-    /// A shipped file.
-    static Ref<ImageTexture> FromFile(const Text& name, const ImageOptions& options = {});
     /// The palette replaces that of the GIF file.
     static Ref<ImageTexture> FromFileWithPalette(const Text& name, const Text& paletteName,
                                                  const ImageOptions& options = {});
@@ -107,20 +105,10 @@ public:
     static Ref<ImageTexture> CreateEmpty();
     /// Transparent, or black when it is opaque.
     static Ref<ImageTexture> Create(int32_t width, int32_t height, const ImageOptions& options = {});
-    /// Row by row from the top; their alpha doesn't count.
-    static Ref<ImageTexture> FromRgbPixels(const Array<ColorArgb>& colors, int32_t width, int32_t height,
-                                           const ImageOptions& options = {});
     static Ref<ImageTexture> FromTexture(const std::shared_ptr<engine::Texture>& texture);
     /// What the renderer has drawn, and may draw anew.
     static Ref<ImageTexture> FromTarget(const std::shared_ptr<engine::Target>& target);
     static Ref<ImageTexture> LoadFromBytes(const Bytes& bytes, const ImageOptions& options = {});
-    static Ref<ImageTexture> LoadFromStream(InputStream& input, const ImageOptions& options = {});
-    static Ref<ImageTexture> LoadFromFile(const Text& name, const ImageOptions& options = {});
-
-    /// Runs the loader on a thread of its own. Until it is done, the image is empty.
-    static Ref<ImageTexture> LoadInBackground(std::function<Ref<ImageTexture>()> loader);
-    static void LoadIntoInBackground(const Ref<ImageTexture>& image,
-                                     std::function<Ref<ImageTexture>()> loader);
 
     explicit ImageTexture(Private);
     ~ImageTexture();
@@ -185,8 +173,6 @@ public:
     // For all images; 0 sets no limit. Main thread.
 
     static void SetDefaultKeepFrames(int32_t frames);
-    static void SetMaxCachedImages(int32_t count);
-    static void SetMaxCachedPixels(int64_t count);
     /// Once a frame: lets go of what wasn't drawn for long.
     static void SweepExpired();
     /// All that have not been disposed, in no order.
@@ -207,19 +193,11 @@ public:
 
     /// Null without pixels.
     Array<ColorArgb> GetPixels(const IntRect& area);
-    void GetPixelsInto(const IntRect& area, std::span<ColorArgb> colors);
     void SetPixels(const IntRect& area, const Array<ColorArgb>& colors, int32_t firstColor = 0);
     // White without pixels
     ColorArgb GetPixelColor(int32_t x, int32_t y);
-    /// Mixed from the pixels around a place between them. Beyond the edges, the outermost ones go on.
-    ColorArgb GetPixelBilinear(float x, float y);
-    void SetPixelColor(int32_t x, int32_t y, ColorArgb color);
     void Fill(ColorArgb color);
     void FillRect(const IntRect& area, ColorArgb color);
-    /// Gives every pixel the same opacity.
-    void ApplyAlpha(int32_t newAlpha);
-    /// On: pixels of this colour become transparent. Off: all become opaque.
-    void SetColorKeyTransparent(bool on, ColorArgb key);
     /// Takes over a picture of any size, without a change to the display size.
     void ReplacePixels(const std::shared_ptr<engine::Texture>& newTexture);
     /// A context that draws over the picture, in its units. The image shows that once the context has gone;
@@ -232,7 +210,6 @@ public:
     // An image on an atlas page can't be resized
 
     void Resize(int32_t width, int32_t height, Filter filter = Filter::Linear);
-    void ResizePercent(float percent);
     void ResizeRegion(int32_t width, int32_t height, const IntRect& source, Filter filter = Filter::Linear);
 
     // Names
@@ -245,8 +222,6 @@ public:
 
     // What rides on the image
 
-    /// Takes a copy of the region, in pixels of the view.
-    void AddHeldRef(const Ref<InputEvents>& view, const InputEventRecord& region);
     void ClearRiders();
 
     std::vector<QueuedLabel> queuedLabels;
@@ -255,6 +230,50 @@ public:
 
     int32_t drawTagOffset = 0;  // added to the context's draw tag while the image is drawn
     int32_t tagNumber = 0;      // for its owner
+
+    // Nothing asks for these now
+
+    // Images with a source
+
+    /// A shipped file.
+    static Ref<ImageTexture> FromFile(const Text& name, const ImageOptions& options = {});
+
+    // Images without one
+
+    /// Row by row from the top; their alpha doesn't count.
+    static Ref<ImageTexture> FromRgbPixels(const Array<ColorArgb>& colors, int32_t width, int32_t height,
+                                           const ImageOptions& options = {});
+    static Ref<ImageTexture> LoadFromStream(InputStream& input, const ImageOptions& options = {});
+    static Ref<ImageTexture> LoadFromFile(const Text& name, const ImageOptions& options = {});
+    /// Runs the loader on a thread of its own. Until it is done, the image is empty.
+    static Ref<ImageTexture> LoadInBackground(std::function<Ref<ImageTexture>()> loader);
+    static void LoadIntoInBackground(const Ref<ImageTexture>& image,
+                                     std::function<Ref<ImageTexture>()> loader);
+
+    // For all images
+    static void SetMaxCachedImages(int32_t count);
+    static void SetMaxCachedPixels(int64_t count);
+
+    // Pixels, row by row from the top
+    void GetPixelsInto(const IntRect& area, std::span<ColorArgb> colors);
+
+    // White without pixels
+
+    /// Mixed from the pixels around a place between them. Beyond the edges, the outermost ones go on.
+    ColorArgb GetPixelBilinear(float x, float y);
+    void SetPixelColor(int32_t x, int32_t y, ColorArgb color);
+    /// Gives every pixel the same opacity.
+    void ApplyAlpha(int32_t newAlpha);
+    /// On: pixels of this colour become transparent. Off: all become opaque.
+    void SetColorKeyTransparent(bool on, ColorArgb key);
+
+    // An image on an atlas page can't be resized
+    void ResizePercent(float percent);
+
+    // What rides on the image
+
+    /// Takes a copy of the region, in pixels of the view.
+    void AddHeldRef(const Ref<InputEvents>& view, const InputEventRecord& region);
 
 private:
     friend class ImagePreload;

@@ -31,9 +31,7 @@ public:
     void CreatePage(int32_t index, int32_t width, int32_t height, Filter filter = Filter::Linear);
     /// A page that was made for another size is replaced. Below 1, any will do.
     void EnsurePage(int32_t index, int32_t size);
-    void ClearPage(int32_t index);
     void Clear();
-    void RepackPages(int32_t index);  // or `AllPages`
 
     /// Makes the page if it isn't there. What goes wrong is logged, and not possible.
     ImageTexture::Placement AddImage(int32_t index, ImageTexture& image);
@@ -46,11 +44,16 @@ public:
     void AddImages(int32_t first, int32_t count, int32_t size, std::vector<Ref<ImageTexture>> images,
                    const Text& index = nullptr);
 
-    void SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image, const Text& indexText,
-                         std::span<const Text> excluded = {});
     bool HasPrebuiltPages() const;  // main thread only
     /// See `TextureAtlasPage::FindPrebuiltImage`.
     Ref<ImageTexture> FindPrebuiltImage(const Text& name, const Bytes& encoded);
+
+    // Nothing asks for these now
+
+    void ClearPage(int32_t index);
+    void RepackPages(int32_t index);  // or `AllPages`
+    void SetPrebuiltPage(int32_t index, const Ref<ImageTexture>& image, const Text& indexText,
+                         std::span<const Text> excluded = {});
 
     // Write the files of pages that have images into a folder of the user's files
     void ExportPage(int32_t index);

@@ -42,8 +42,6 @@ public:
     /// Not possible for images that need a texture of their own: larger ones, and those that repeat or are
     /// filtered in another way than the page. One that is here already stays as it is.
     ImageTexture::Placement Add(ImageTexture& image);
-    /// Cuts the image to so many pixels from its upper left corner first; 0: all of them.
-    ImageTexture::Placement AddSized(ImageTexture& image, int32_t width, int32_t height);
     /// Leaves the image without pixels, unless they never were here.
     void Remove(ImageTexture& image);
     /// Gives the image its pixels back first.
@@ -53,10 +51,6 @@ public:
     static void Free(const Ref<AtlasEntry>& entry);
     /// Removes all images. The places that an index tells stay kept for them.
     void Reset();
-    /// What comes from now on lies below everything so far, unless it fits into a hole.
-    void LevelSkyline();
-    /// Places all images anew, if anything has changed, so that what was removed leaves no holes.
-    void Repack();
     /// The highest first.
     static void SortForPacking(std::vector<Ref<ImageTexture>>& images);
 
@@ -73,13 +67,24 @@ public:
     /// their places. A damaged index raises an error and changes nothing.
     void LoadIndex(const Text& text, std::span<const Text> excluded = {});
 
-    /// Makes a finished picture the page. Its index tells which images lie on it.
-    void SetPrebuilt(const Ref<ImageTexture>& image, const Text& index, std::span<const Text> excluded = {});
     bool IsPrebuilt() const { return prebuilt; }
     /// An image of the prebuilt picture, by its name and by the size of its encoded form; null when there is
     /// none.
     Ref<ImageTexture> FindPrebuiltImage(const Text& name, const Bytes& encoded);
 
+    // Nothing asks for these now
+
+    /// Cuts the image to so many pixels from its upper left corner first; 0: all of them.
+    ImageTexture::Placement AddSized(ImageTexture& image, int32_t width, int32_t height);
+    /// What comes from now on lies below everything so far, unless it fits into a hole.
+    void LevelSkyline();
+    /// Places all images anew, if anything has changed, so that what was removed leaves no holes.
+    void Repack();
+
+    // The index tells the next run where the images lay, so that they come to the same places
+
+    /// Makes a finished picture the page. Its index tells which images lie on it.
+    void SetPrebuilt(const Ref<ImageTexture>& image, const Text& index, std::span<const Text> excluded = {});
     enum class Crop { No, ToImages };
     std::vector<uint8_t> EncodePng(Crop crop) const;
     /// For developers: the page's picture, its index, and what didn't fit or lies here twice.

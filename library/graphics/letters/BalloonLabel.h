@@ -33,6 +33,19 @@ public:
     /// Above the place.
     void Draw(Graphics2D& g, float x, float y);
 
+    // In the units of the place
+
+    Text text;  // translated when it is drawn; may have markup
+    ColorArgb color;
+    std::optional<ColorArgb> shadow = ColorArgb(172, 172, 172);
+    int32_t fontSize = 9;
+    int32_t maxWidth = 0;  // of the text, whose letters become smaller to fit; times the scales; 0: no limit
+    float scale = 1, userScale = 1;               // both count
+    Ref<KeyframeSpriteAnimation> frameAnimation;  // nine pieces and the tail, by their times; null: none
+    bool showTail = true;
+
+    // Nothing asks for these now
+
     /// Makes room to the left and the right of the text, above and below it.
     void SetSlots(int32_t leftWidth, int32_t rightWidth, int32_t padTop, int32_t padBottom,
                   SlotPainter painter = nullptr);
@@ -48,15 +61,6 @@ public:
     void AddObstacle(int32_t x, int32_t y, int32_t width, int32_t height);
     /// Nothing of it is drawn outside, and obstacles don't count there.
     void SetClip(int32_t x, int32_t y, int32_t width, int32_t height);
-
-    Text text;  // translated when it is drawn; may have markup
-    ColorArgb color;
-    std::optional<ColorArgb> shadow = ColorArgb(172, 172, 172);
-    int32_t fontSize = 9;
-    int32_t maxWidth = 0;  // of the text, whose letters become smaller to fit; times the scales; 0: no limit
-    float scale = 1, userScale = 1;               // both count
-    Ref<KeyframeSpriteAnimation> frameAnimation;  // nine pieces and the tail, by their times; null: none
-    bool showTail = true;
 
 private:
     struct Slot {

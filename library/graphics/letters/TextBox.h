@@ -62,21 +62,10 @@ public:
     /// Lays the text out by the present settings; what is revealed stays.
     void Layout();
 
-    const Text& GetText() const { return text; }  // before it is translated
-    const std::vector<TextRun>& GetRuns() const { return layout.runs; }
-    int32_t GetLength() const { return length; }  // letters and items that can be revealed
-    float GetBoxWidth() const { return boxWidth; }
-    float GetBoxHeight() const { return boxHeight; }
     float GetMaxLineWidth() const { return layout.width; }
-    int32_t GetMaxLineWidthInt() const;  // rounded up
     int32_t GetContentHeight() const;
     int32_t GetLineHeight() const;  // of the first letters, without the spacing
     int32_t GetLinePitch() const { return GetLineHeight() + lineSpacing; }
-    // The size of the first letters, and of those without a tag before any shrinking; -1 without a text
-    int32_t GetFirstRunSize() const { return layout.runs.empty() ? -1 : GetLineHeight(); }
-    int32_t GetBaseLineHeight() const { return layout.runs.empty() ? -1 : baseLineHeight; }
-    /// Lowers the box to the whole lines that fit.
-    void SnapBoxHeightToLines();
 
     // Reveal
 
@@ -88,9 +77,6 @@ public:
     /// Thousandths of a letter in 50 ms; half as fast again outside the base language.
     void SetRevealSpeed(int32_t speed);
     int32_t GetRevealSpeed() const { return revealSpeed; }
-    /// How far down the letters reach that the time has revealed, whether or not a step has shown them.
-    int32_t GetRevealedHeight() const;
-    int32_t GetRevealedWidth() const;
 
     // Drawing
 
@@ -116,8 +102,6 @@ public:
                                     const TextPlacementOverride* placement = nullptr);
     /// After a change of the language or its fonts.
     static void ReleaseCachedBoxes();
-    /// Releases them too. Beyond so many, 20 at first, those that are no longer drawn make room for new ones.
-    static void ResizeCache(int32_t count);
 
     // Markup
 
@@ -127,11 +111,7 @@ public:
     static Text StripMarkup(const Text& text);
     /// Only the letters that a translation is sure to show: without tags and without numbered places.
     static Text StripResourcePattern(const Text& text);
-    /// The text in one colour: without the tags of colours and outlines.
-    static Text StripSecondPattern(const Text& text);
-    /// Replaces a word in the texts of all boxes. Adding the same word twice raises an error.
-    static void AddSubstitution(const Text& word, const Text& replacement);
-    /// With its numbered places filled, if there are arguments, and those words replaced.
+    /// With its numbered places filled, if there are arguments, and the words of `AddSubstitution` replaced.
     static Text PrepareText(const Text& text, const Text& arguments = nullptr);
 
     /// Makes an animation known to <i=name>. Registering a name again changes it everywhere.
@@ -141,11 +121,45 @@ public:
                                                     int32_t yOffset, int32_t extraWidth, int32_t scalePercent,
                                                     bool tint);
     static InlineAnimation* FindInlineAnimation(const Text& name);  // null: unknown
-    static void RemoveInlineAnimation(const Text& name);
     static void ClearInlineAnimations();
     /// Off: their places stay empty, at most until a drawing context begins anew.
     static void SetInlineAnimationsEnabled(bool on) { inlineAnimationsEnabled = on; }
     static bool GetInlineAnimationsEnabled() { return inlineAnimationsEnabled; }
+
+    // Nothing asks for these now
+
+    // The text
+    const Text& GetText() const { return text; }  // before it is translated
+    const std::vector<TextRun>& GetRuns() const { return layout.runs; }
+    int32_t GetLength() const { return length; }  // letters and items that can be revealed
+    float GetBoxWidth() const { return boxWidth; }
+    float GetBoxHeight() const { return boxHeight; }
+    int32_t GetMaxLineWidthInt() const;  // rounded up
+
+    // The size of the first letters, and of those without a tag before any shrinking; -1 without a text
+    int32_t GetFirstRunSize() const { return layout.runs.empty() ? -1 : GetLineHeight(); }
+    int32_t GetBaseLineHeight() const { return layout.runs.empty() ? -1 : baseLineHeight; }
+    /// Lowers the box to the whole lines that fit.
+    void SnapBoxHeightToLines();
+
+    // Reveal
+
+    /// How far down the letters reach that the time has revealed, whether or not a step has shown them.
+    int32_t GetRevealedHeight() const;
+    int32_t GetRevealedWidth() const;
+
+    // Texts that are drawn or measured at once
+
+    /// Releases them too. Beyond so many, 20 at first, those that are no longer drawn make room for new ones.
+    static void ResizeCache(int32_t count);
+
+    // Markup
+
+    /// The text in one colour: without the tags of colours and outlines.
+    static Text StripSecondPattern(const Text& text);
+    /// Replaces a word in the texts of all boxes. Adding the same word twice raises an error.
+    static void AddSubstitution(const Text& word, const Text& replacement);
+    static void RemoveInlineAnimation(const Text& name);
 
 private:
     static constexpr int64_t PerLetter = 1000;  // in `visible`

@@ -35,6 +35,9 @@ public:
     /// Takes the place of the box that was used longest ago, but of none used in this frame or the last one.
     void Add(const Key& key, const Ref<TextBox>& box, int32_t frame);
     void Clear() { entries.clear(); }
+
+    // Nothing asks for these now
+
     /// Empties it. It keeps so many boxes, and more only while they are all in use.
     void Resize(size_t count);
     size_t Size() const { return entries.size(); }

@@ -12,9 +12,6 @@ namespace vorel {
 /// In the base language it has no effect.
 class TextPlacementOverride {
 public:
-    /// Reads its written form, such as "size,+x,-y,anchor"; what is not written stays as the caller has it.
-    static TextPlacementOverride FromSpec(const Text& text);
-
     int32_t fontSize = -1;  // -1: keep
     int32_t anchor = -1;    // -1: keep
 
@@ -22,10 +19,17 @@ public:
     float ApplyY(float y) const;
     int32_t ApplyAnchor(int32_t flags) const;
 
+    // Nothing asks for these now
+
+    /// Reads its written form, such as "size,+x,-y,anchor"; what is not written stays as the caller has it.
+    static TextPlacementOverride FromSpec(const Text& text);
+
 private:
     struct Operation {
         char16_t code;  // '+', '-', '*', '/', or '=' for a new position
         int32_t tenths;
+
+        // Nothing asks for these now
 
         static Operation Read(const Text& part);
         float Apply(float position) const;

@@ -23,6 +23,9 @@ public:
                                             int32_t thickness, int32_t innerRings);
     /// In pixels. A `NullError` where nothing paints texts.
     static FloatVector2 Measure(const Text& text, int32_t size);
+
+    // Nothing asks for these now
+
     /// A text that the platform has painted: width, height, and the rows of colours from the top, all in 32
     /// bits. Null for no bytes. Main thread only.
     static Ref<ImageTexture> Decode(const Bytes& bytes);

@@ -46,7 +46,6 @@ public:
     void SetFontSize(int32_t size);
     /// As `SetFontSize`, but 0, 1 and 2 are sizes like any other.
     void SetPixelSize(int32_t size);
-    int32_t GetRequestedSize() const { return requestedSize; }
     int32_t GetPixelSize() const { return pixelSize; }  // in units of the device
     void SetFontStyle(Weight newWeight) { weight = newWeight; }
     Weight GetFontStyle() const { return weight; }
@@ -66,8 +65,6 @@ public:
     /// How far each code unit moves the pen: 0 for what is drawn over the letter before it.
     void MeasureLetters(std::u16string_view letters, float scale, std::span<float> advances) const;
 
-    /// With its upper left corner at the place, in the colour of the context. Main thread only.
-    void DrawString(Graphics2D& g, const Text& text, float x, float y) const;
     /// For drawing: the face, and null when none is shipped.
     const engine::Font* GetFont() const;
 
@@ -77,13 +74,21 @@ public:
     // Languages other than the base language draw letters a little smaller, unless a `FittedText` lives
     bool ShouldReduceFont() const;
     int32_t ReducedFontSize() const;
-    static TextStateGuard PushTextState(bool reduces) { return TextStateGuard(reduces); }
-
-    float GetFactorSize() const;
 
     friend bool operator==(const TextStyle& left, const TextStyle& right) {
         return left.requestedSize == right.requestedSize && left.weight == right.weight;
     }
+
+    // Nothing asks for these now
+
+    int32_t GetRequestedSize() const { return requestedSize; }
+    /// With its upper left corner at the place, in the colour of the context. Main thread only.
+    void DrawString(Graphics2D& g, const Text& text, float x, float y) const;
+
+    // Languages other than the base language draw letters a little smaller, unless a `FittedText` lives
+    static TextStateGuard PushTextState(bool reduces) { return TextStateGuard(reduces); }
+
+    float GetFactorSize() const;
 
 private:
     int32_t requestedSize = 0;

@@ -21,14 +21,16 @@ class DailyTotals {
 public:
     explicit DailyTotals(WebResourceClient& client) : client(client) {}
 
+    // The time of the last amount that was sent, which the client keeps with its state
+    int64_t GetLastTime() const { return lastTime; }
+    void SetLastTime(int64_t time) { lastTime = time; }
+
+    // Nothing asks for these now
+
     enum class Delivery { Now, Deferred };
     /// False: there was nothing new, or nobody to tell.
     bool SendDailyTotals(std::span<const TimedAmount> amounts, Delivery delivery);
     bool SendRecordBlob(const Bytes& bytes, Delivery delivery);
-
-    // The time of the last amount that was sent, which the client keeps with its state
-    int64_t GetLastTime() const { return lastTime; }
-    void SetLastTime(int64_t time) { lastTime = time; }
 
 private:
     WebResourceClient& client;

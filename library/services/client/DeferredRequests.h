@@ -38,12 +38,8 @@ class DeferredRequests {
 public:
     explicit DeferredRequests(WebResourceClient& client) : client(client) {}
 
-    void EnqueueDeferred(const Text& path, const Bytes& body, int32_t attemptLimit, int32_t ageLimit);
-    void EnqueueDeferredShort(const Text& path, const Bytes& body) { EnqueueDeferred(path, body, 2, 1); }
-    int32_t DeferredCount() const;
     /// Ends with the first request that fails. Nothing while another thread is at it.
     void FlushDeferred();
-    void FlushDeferredNow();  // never fails
     /// Flushes on a worker, if there is anything to send and the last failure is some time ago.
     void StartDeferredWorker();
 
@@ -52,6 +48,13 @@ public:
     void Write(OutputStream& output) const;
     static Queue Read(InputStream& input);
     void SetQueue(Queue newQueue);
+
+    // Nothing asks for these now
+
+    void EnqueueDeferred(const Text& path, const Bytes& body, int32_t attemptLimit, int32_t ageLimit);
+    void EnqueueDeferredShort(const Text& path, const Bytes& body) { EnqueueDeferred(path, body, 2, 1); }
+    int32_t DeferredCount() const;
+    void FlushDeferredNow();  // never fails
 
 private:
     Ref<DeferredRequest> TakeFirst();

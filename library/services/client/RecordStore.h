@@ -44,11 +44,14 @@ public:
     static std::vector<ServerRecord> QueryRecords(const RecordQuery& query);
     /// The best of all, and those around the owner; their places are values of their own.
     static std::array<std::vector<ServerRecord>, 2> QueryRanked(const RankingQuery& query);
-    static Array<int32_t> GetIntList(const Text& table);
     /// Without white space around the keys.
     static Text NormalizeKeyList(const Text& keys);
     /// With the texts in it quoted.
     static Text EncodeCondition(const Text& condition);
+
+    // Nothing asks for these now
+
+    static Array<int32_t> GetIntList(const Text& table);
 };
 
 }  // namespace vorel

@@ -21,8 +21,9 @@ public:
     /// What is asked for by an address of `ComposeUrl`, readable, without what changes from run to run.
     static Text CanonicalRequestUrl(const Text& address);
 
-    // Texts that tests of the server keep from being read at a glance
+    // Nothing asks for these now
 
+    // Texts that tests of the server keep from being read at a glance
     /// As numbers with commas between them; empty in the builds that players get.
     static Text ScrambleTestText(const Text& text);
     static Text UnscrambleTestText(const Array<int32_t>& numbers);

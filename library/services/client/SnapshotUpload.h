@@ -19,15 +19,18 @@ public:
     explicit SnapshotUpload(WebResourceClient& client) : client(client) {}
 
     using SnapshotSource = std::function<Bytes()>;  // called on a worker; null: nothing to send
-    /// With an interval of three to seven days, by chance. Main thread only.
-    void SetUploadSource(SnapshotSource newSource);
-    /// In milliseconds; 0: only when one is asked for. Main thread only.
-    void SetUploadSourceWithInterval(SnapshotSource newSource, int64_t newInterval);
-    /// Sends one now. Returns what the server says; null while offline.
+    /// Sends a snapshot now. Returns what the server says; null while offline.
     Bytes UploadSnapshot(const Bytes& snapshot);
 
     /// Once a frame.
     void MaybeStartUploadWorker();
+
+    // Nothing asks for these now
+
+    /// With an interval of three to seven days, by chance. Main thread only.
+    void SetUploadSource(SnapshotSource newSource);
+    /// In milliseconds; 0: only when one is asked for. Main thread only.
+    void SetUploadSourceWithInterval(SnapshotSource newSource, int64_t newInterval);
 
 private:
     void RunWorker();

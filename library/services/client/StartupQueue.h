@@ -23,9 +23,7 @@ struct QueuedCommand {
 class StartupQueue {
 public:
     void AddCommand(const Text& name, int32_t steps = 1, int32_t weight = 1);
-    /// Of the queue, in percent.
-    int32_t GetProgressPercent() const;
-    // Its two halves, while it has only the usual commands. They never fall, nor rise above 100.
+    // The progress of its two halves, in percent, while it has only the usual commands. It never falls.
     void RaiseLoginProgress(int32_t percent);    // the login and the table
     void RaiseCommandProgress(int32_t percent);  // the rest
     /// From now on the queue runs again, if there is anything in it.
@@ -34,8 +32,6 @@ public:
     // For the client
 
     void Clear();
-    /// The usual commands, with what `addOwn` adds before the last of them.
-    void AddUsualCommands(const std::function<void()>& addOwn);
     /// False: all is done already.
     bool Begin();
     std::optional<Text> GetNext() const;  // nothing: that was the last one
@@ -44,6 +40,13 @@ public:
     void MarkStep(const Text& command, int32_t stepsDone);
     void Finish();
     bool IsFinished() const;
+
+    // Nothing asks for these now
+
+    /// Of the queue, in percent.
+    int32_t GetProgressPercent() const;
+    /// The usual commands, with what `addOwn` adds before the last of them.
+    void AddUsualCommands(const std::function<void()>& addOwn);
 
 private:
     size_t Count() const;

@@ -15,11 +15,14 @@ public:
     static int32_t MarkStoredFileUsed(const Text& code);  // -1: offline
     static int32_t WithdrawStoredFile(const Text& code);
     static int32_t GetStoredFileState(const Text& code);
-    static int64_t GetStoredFileLong(const Text& code, int32_t number);  // -1: there is none
 
     /// Packs the bytes, and marks that it did, when that makes them shorter.
     static Bytes PackIfSmaller(const Bytes& data);
     static Bytes UnpackTagged(const Bytes& data);
+
+    // Nothing asks for these now
+
+    static int64_t GetStoredFileLong(const Text& code, int32_t number);  // -1: there is none
 };
 
 }  // namespace vorel

@@ -27,18 +27,21 @@ public:
     explicit UsageCounters(WebResourceClient& client) : client(client) {}
 
     enum class CounterList { First, Second };
-    enum class Notify { No, Yes };  // the client that its state has changed
-    void CountEvent(CounterList list, const Text& name, int64_t amount = 1) {
-        AddToCounter(list, name, amount, Notify::Yes);
-    }
-    void AddToCounter(CounterList list, const Text& name, int64_t amount, Notify notify);
-    void SendCounters();
 
     // Kept with the client's state
     using Lists = std::array<std::vector<UsageCounter>, 2>;  // by `CounterList`
     void Write(OutputStream& output) const;
     static Lists Read(InputStream& input);
     void SetLists(Lists newLists);
+
+    // Nothing asks for these now
+
+    enum class Notify { No, Yes };  // the client that its state has changed
+    void CountEvent(CounterList list, const Text& name, int64_t amount = 1) {
+        AddToCounter(list, name, amount, Notify::Yes);
+    }
+    void AddToCounter(CounterList list, const Text& name, int64_t amount, Notify notify);
+    void SendCounters();
 
 private:
     void Upload(CounterList list, const Text& path);

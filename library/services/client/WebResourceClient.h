@@ -77,29 +77,19 @@ public:
     static constexpr const char* NoServer = "no server is set";
     /// While this is on, nobody is asked anything.
     static bool IsOffline() { return offline; }
-    static void SetOfflineFlag(bool on) { offline = on; }
     static bool IsTableDownloadEnabled() { return tableDownloadEnabled; }
-    static void SetTableDownloadEnabled(bool on) { tableDownloadEnabled = on; }
-    static bool IsNameRequestEnabled() { return nameRequestEnabled; }  // `RequestByNameIfEnabled`
-    static void SetNameRequestEnabled(bool on) { nameRequestEnabled = on; }
-    /// All three at once: the other two become the opposite.
+    /// Off also turns the download of tables and the requests by name on, and the other way round.
     static void SetOffline(bool on);
 
     // The start: `Start` on the main thread, then `RunCommandQueue` on a worker
 
-    /// Goes offline when there is no server to speak with. Null or empty: nothing was saved.
-    void Start(const StartSettings& settings, const Bytes& savedState);
     bool IsStarted() const;
     void ClearStarted();
-    /// `Start` with the settings of the last one, and nothing saved.
-    void Restart();
     /// Logs in, gets a newer table, and does what else is queued.
     void RunCommandQueue();
     /// Nothing when that is done already. One thread does it, others wait for it.
     virtual void Login(bool networkAbsent);
     bool IsLoggedIn() const { return GetSession().isLoggedIn; }
-    /// Starts again as another user, or as none yet. What was saved no longer counts.
-    void ResetSession(const Text& userId = u"");
 
     // What is saved with the player's profile, and what with each game. Damaged blocks raise an error.
 
@@ -112,18 +102,9 @@ public:
 
     // What the server has told
 
-    Text GetUserIdText() const { return GetSession().userId; }  // empty: none yet
-    bool HasUserId() const { return !GetUserIdText().IsEmpty(); }
-    int32_t GetUserIdNumber() const;
+    Text GetUserIdText() const { return GetSession().userId; }          // empty: none yet
     Text GetUserNumberText() const { return GetSession().userNumber; }  // of the account; empty: none yet
-    bool HasUserNumber() const { return !GetUserNumberText().IsEmpty(); }
     int32_t GetUserNumberValue() const;
-    int32_t GetLoginValue() const { return GetSession().loginValue; }  // -1 before the login
-    int32_t GetEffectiveVersion() const;
-    int32_t FetchServerVersion();  // asks again
-    int32_t GetLineCount() const { return GetSession().lineTexts.Length(); }
-    Text GetLineText(int32_t index) const;       // empty: there is none
-    int32_t GetLineNumber(int32_t index) const;  // 0: none, or no number
     int32_t GetLaunchCount() const;
 
     // Switches
@@ -136,9 +117,7 @@ public:
     bool IsEnabled() const { return enabled; }
     void SetEnabled(bool on);
     /// Off while the game speaks with the platform's host.
-    bool IsIdle() const { return idle; }
     void SetIdle(bool on) { idle = on; }
-    static bool IsNetworkReachable();
 
     // Whole addresses, and requests with them
 
@@ -155,8 +134,6 @@ public:
     Text GetApiBase();
     /// The start of the addresses of reports and of what players hand over; empty when there is none.
     static Text GetServerBase();
-    /// The number that requests of this name are sent with. -1 stands for the usual digit.
-    void SetCommandNumber(const Text& command, int32_t hundreds, int32_t tens, int32_t ones);
     /// On the context of this thread, if it has one.
     Array<Bytes> ExecuteOnContext(const Text& address, const Bytes& body, ReplyStatus status,
                                   ReplyParts parts);
@@ -190,6 +167,44 @@ public:
     /// The client's state has changed, and the saved game must go with it.
     virtual void OnCommit() { OnStateChanged(); }
     void NotifyStateChanged();  // logs the errors of `OnStateChanged`
+
+    // Nothing asks for these now
+
+    // Requests to the newest client's server, from a path with its parameters
+    static void SetOfflineFlag(bool on) { offline = on; }
+    static void SetTableDownloadEnabled(bool on) { tableDownloadEnabled = on; }
+    static bool IsNameRequestEnabled() { return nameRequestEnabled; }  // `RequestByNameIfEnabled`
+    static void SetNameRequestEnabled(bool on) { nameRequestEnabled = on; }
+
+    // The start
+
+    /// Goes offline when there is no server to speak with. Null or empty: nothing was saved.
+    void Start(const StartSettings& settings, const Bytes& savedState);
+    /// `Start` with the settings of the last one, and nothing saved.
+    void Restart();
+    /// Starts again as another user, or as none yet. What was saved no longer counts.
+    void ResetSession(const Text& userId = u"");
+
+    // What the server has told
+    bool HasUserId() const { return !GetUserIdText().IsEmpty(); }
+    int32_t GetUserIdNumber() const;
+    bool HasUserNumber() const { return !GetUserNumberText().IsEmpty(); }
+    int32_t GetLoginValue() const { return GetSession().loginValue; }  // -1 before the login
+    int32_t GetEffectiveVersion() const;
+    int32_t FetchServerVersion();  // asks again
+    int32_t GetLineCount() const { return GetSession().lineTexts.Length(); }
+    Text GetLineText(int32_t index) const;       // empty: there is none
+    int32_t GetLineNumber(int32_t index) const;  // 0: none, or no number
+
+    // Switches
+
+    bool IsIdle() const { return idle; }
+    static bool IsNetworkReachable();
+
+    // Whole addresses, and requests with them
+
+    /// The number that requests of this name are sent with. -1 stands for the usual digit.
+    void SetCommandNumber(const Text& command, int32_t hundreds, int32_t tens, int32_t ones);
 
 protected:
     /// What requests tell of the client, and what the server told it.

@@ -37,19 +37,22 @@ public:
     enum class Repeat { No, Yes };  // whether to tell the client what it knows already
     static void SetAchievement(int32_t index, Repeat repeat = Repeat::No);
     static void ClearAchievement(int32_t index);
-    static void ClearAll();
     static bool IsAchieved(int32_t index);
     static Text GetAchievementId(int32_t index);  // null: there is none
 
     // For developers
 
+    static constexpr int32_t AllItems = -1;
+
+    // Nothing asks for these now
+
+    static void ClearAll();
     /// New ones, numbered from 0. Nothing for a count below 1.
     static void CreateStatItems(int32_t count);
     static std::span<StatItem> GetStatItems() { return statItems; }
     /// Any other number of values than four changes nothing.
     static void SetStatTable(std::span<const int32_t> values);
     static int32_t GetStatTableValue(int32_t key);  // the table repeats itself
-    static constexpr int32_t AllItems = -1;
     /// Of one item, or the sum of all; 0 before there are any.
     static int32_t GetStatValue(int32_t index);
 

@@ -13,10 +13,13 @@ public:
     static bool IsShown(int32_t banner) { return HostBridge::Get().IsBannerShown(banner); }
     static bool IsLoaded(int32_t banner) { return HostBridge::Get().IsBannerLoaded(banner); }
     static void Request(int32_t banner) { HostBridge::Get().RequestBanner(banner); }
-    static void Release(int32_t banner) { HostBridge::Get().ReleaseBanner(banner); }
 
     /// In pixels. The platform is asked once, or each time while `GameConfig::LayoutKind` is 4.
     static int32_t GetHeight();
+
+    // Nothing asks for these now
+
+    static void Release(int32_t banner) { HostBridge::Get().ReleaseBanner(banner); }
     static void ResetHeight() { height = NotAsked; }
     /// Keeps a value for the strip in the platform's own storage.
     static void StoreValue(int32_t value);

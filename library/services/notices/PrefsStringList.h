@@ -23,35 +23,40 @@ public:
     /// Null: the game has none. Any thread.
     static PrefsStringList* GetInstance() { return instance; }
 
-    int32_t GetCount() const { return static_cast<int32_t>(messages.size()); }
-    Text Get(int32_t index) const;                    // the oldest first; null: there is none
-    void RemoveAt(std::span<const int32_t> indexes);  // others than those of messages are passed over
-    void Clear();
     void Save() const;
 
     /// Once a pass of the screens.
     void FetchFromHost();
-    void SetHostMode(int32_t mode);
-    int32_t GetHostMode() const { return hostMode; }
 
     // The game's client was switched on or off, or the program goes on or pauses. Nothing where the game has
     // no list. Any thread.
     static void OnEnabled();
     static void OnDisabled();
 
+    // To another player, by way of the server. On workers; errors are those of `WebResourceClient`.
+    static constexpr int32_t UsualNumber = 100;
+    static constexpr int32_t NoNumber = -1;  // the server isn't told any
+    /// While this is off, nothing goes to the server. Any thread.
+    bool IsSendingAllowed() const { return sendingAllowed; }
+
+    // Nothing asks for these now
+
+    int32_t GetCount() const { return static_cast<int32_t>(messages.size()); }
+    Text Get(int32_t index) const;                    // the oldest first; null: there is none
+    void RemoveAt(std::span<const int32_t> indexes);  // others than those of messages are passed over
+    void Clear();
+    void SetHostMode(int32_t mode);
+    int32_t GetHostMode() const { return hostMode; }
+
     // To the host
     static void PostToHost(int32_t a, int32_t b, int32_t c, const Text& text);
     static void PostToHostWithExtra(int32_t a, int32_t b, int32_t c, const Text& extra, int32_t number = 0);
 
-    // To another player, by way of the server. On workers; errors are those of `WebResourceClient`.
-    static constexpr int32_t UsualNumber = 100;
-    static constexpr int32_t NoNumber = -1;  // the server isn't told any
+    // To another player, by way of the server
     static void PostToServer(const Text& target, const Text& sender, const Text& text,
                              int32_t number = UsualNumber);
     static void PostToServerWithExtra(const Text& target, const Text& sender, const Text& extra,
                                       int32_t number = UsualNumber);
-    /// While this is off, nothing goes to the server. Any thread.
-    bool IsSendingAllowed() const { return sendingAllowed; }
     void SetSendingAllowed(bool on) { sendingAllowed = on; }
 
     /// Tells the server, on a worker, how to reach this device. Nothing where the host has no name for it.

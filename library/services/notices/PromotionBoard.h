@@ -46,23 +46,21 @@ public:
     PromotionBoard(const PromotionBoard&) = delete;
     PromotionBoard& operator=(const PromotionBoard&) = delete;
 
-    static PromotionBoard* GetInstance();  // the newest; null: none
-
-    /// All that can be picked, in the player's language. Read when there are none yet, and by each pick.
-    const Items& GetItems();
-
-    /// Replaces the selection by `count` items with their images, or leaves it when there aren't as many.
-    /// Asks the server, so call it on a worker.
-    void WeightedPick(int32_t count);
-
-    const Items& GetSelection() const { return selection; }
-    bool HasSelection() const { return !selection.empty(); }
-    void ReleaseImages();  // of the items and the selection
-
     /// How often each product was chosen, for the saved game.
     Bytes SaveCounts() const;
     void LoadCounts(const Bytes& bytes);
 
+    // Nothing asks for these now
+
+    static PromotionBoard* GetInstance();  // the newest; null: none
+    /// All that can be picked, in the player's language. Read when there are none yet, and by each pick.
+    const Items& GetItems();
+    /// Replaces the selection by `count` items with their images, or leaves it when there aren't as many.
+    /// Asks the server, so call it on a worker.
+    void WeightedPick(int32_t count);
+    const Items& GetSelection() const { return selection; }
+    bool HasSelection() const { return !selection.empty(); }
+    void ReleaseImages();  // of the items and the selection
     /// The items of a packed list by language index. Damaged lists raise an error.
     static std::vector<Items> Parse(const Bytes& packedList);
 

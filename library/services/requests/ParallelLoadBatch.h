@@ -21,14 +21,16 @@ public:
     /// The callback gets the name. Takes the place of the callback with the same name, if there is one.
     void AddCallback(ImagePackLoadRequest::Callback callback, const Text& name);
 
+    /// Runs what has not succeeded yet, and returns when all of it has ended. Raises the error of the first
+    /// entry that failed. On the main thread, what others post there goes on meanwhile.
+    void RunAll();
+
+    // Nothing asks for these now
+
     // A pack for a field that has none when the batch runs; loaded into `pack`, or a new one. Takes the place
     // of what was to be loaded for the same field.
     void AddImagePack(const Field& field, const Text& fileName, const Ref<ImagePack>& pack = nullptr);
     void AddImagePack(const Field& field, int32_t dataIndex, const Ref<ImagePack>& pack = nullptr);
-
-    /// Runs what has not succeeded yet, and returns when all of it has ended. Raises the error of the first
-    /// entry that failed. On the main thread, what others post there goes on meanwhile.
-    void RunAll();
 
     /// How many of the entries are done. Any thread, once all are added.
     int32_t GetProgressPercent() const;

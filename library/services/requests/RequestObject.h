@@ -38,9 +38,6 @@ public:
     Array<Bytes> SendAndWait(const Text& address, const Bytes& body, ReplyStatus status, ReplyParts parts);
     /// The only part of the reply.
     Bytes SendFirst(const Text& address, const Bytes& body, ReplyStatus status);
-    /// Ends the exchange that is under way or about to begin. Any thread.
-    void Abort();
-    bool IsRunning() const { return isRunning; }
 
     /// Raises an `IoError` or a `FormatError` when the reply is cut or of another form.
     static ServerReply ParseReply(const Bytes& reply, ReplyStatus status, ReplyParts parts);
@@ -49,15 +46,22 @@ public:
 
     // What became of the last exchange. Any thread; to take is to read and forget.
 
-    int32_t GetStatusCode() const;  // 0: nothing went wrong; `Protocol::FailedHere`; or the server's own
-    int32_t TakeStatusCode();
-    Text GetErrorText() const;  // for the player, never null
-    Text TakeErrorText();
+    int32_t GetStatusCode() const;     // 0: nothing went wrong; `Protocol::FailedHere`; or the server's own
+    Text GetErrorText() const;         // for the player, never null
     Text GetLastErrorMessage() const;  // null: none
+
+    // Nothing asks for these now
+
+    /// Ends the exchange that is under way or about to begin. Any thread.
+    void Abort();
+    bool IsRunning() const { return isRunning; }
+
+    // What became of the last exchange
+    int32_t TakeStatusCode();
+    Text TakeErrorText();
     Text TakeLastErrorMessage();
     Text GetReplyText() const;  // of a refusal, else null
     Text GetPlace() const;      // its address without what names the player; null before the first
-
     /// Whether the last exchange failed before the server answered. Noted only while the option is on.
     bool HasNetworkFailed() const { return networkFailed; }
     bool GetFlagNetworkFailures() const { return flagNetworkFailures; }

@@ -36,8 +36,7 @@ public:
     int32_t GetKind() const { return kind; }
     /// Whether its values take the place of those that are stored.
     bool Replaces() const { return replace; }
-    /// False until the server has answered what was sent.
-    bool IsAnswered() const { return isAnswered; }
+    /// Not before the server has answered what was sent.
     void SetAnswered(bool answered) { isAnswered = answered; }
 
     void SetBytes(const Text& key, const Bytes& value);
@@ -45,28 +44,34 @@ public:
     void SetLong(const Text& key, int64_t value);
     void AddKey(const Text& key);  // asks for its value
     void SetAnswer(const Text& key, const Bytes& value);
-    /// Reads "a=1, b": sets the value of a, and asks for that of b.
-    void ParseText(const Text& text);
 
     // Answers come before values that were set.
 
-    bool Has(const Text& key) const { return Find(key) != nullptr; }
     Bytes GetBytes(const Text& key) const;  // null: there is none
     Text GetText(const Text& key) const;
     int32_t GetInt(const Text& key, int32_t otherwise = std::numeric_limits<int32_t>::min()) const;
-    int64_t GetLong(const Text& key, int64_t otherwise = std::numeric_limits<int64_t>::min()) const;
-    std::vector<Text> GetKeys() const;  // each once
     const std::vector<RecordEntry>& GetEntries() const { return entries; }
 
     enum class EntryKind { Keys, Values };
     /// A record with only these entries. Values with a point in their key stay here.
     ServerRecord CopyEntries(EntryKind entryKind) const;
 
+    /// As the server takes it.
+    void WriteRequest(OutputStream& output) const;
+
+    // Nothing asks for these now
+
+    bool IsAnswered() const { return isAnswered; }
+    /// Reads "a=1, b": sets the value of a, and asks for that of b.
+    void ParseText(const Text& text);
+
+    // Answers come before values that were set
+    bool Has(const Text& key) const { return Find(key) != nullptr; }
+    int64_t GetLong(const Text& key, int64_t otherwise = std::numeric_limits<int64_t>::min()) const;
+    std::vector<Text> GetKeys() const;  // each once
     /// For developers: a line for the record, and one for each entry.
     Text ToText() const;
 
-    /// As the server takes it.
-    void WriteRequest(OutputStream& output) const;
     // As it is kept here
     void Write(OutputStream& output) const;
     void Read(InputStream& input);

@@ -15,7 +15,6 @@ public:
     static Array<Bytes> Execute(const Text& address, const Bytes& body, ReplyStatus status, ReplyParts parts);
     static Bytes ExecuteFirst(const Text& address, const Bytes& body,
                               ReplyStatus status = ReplyStatus::Leading);
-    static void AbortAll();
 
     /// The address as it is sent, where `GameConfig` says that it has to be rewritten.
     static Text RewriteUrl(const Text& address);
@@ -29,10 +28,16 @@ public:
     // What became of the calling thread's last request. A thread that never asked reads about another's;
     // before any, nothing has happened and all texts are empty. To take is to read and forget.
     static int32_t GetLastErrorCode();
-    static int32_t TakeLastErrorCode();
-    static Text GetLastErrorText();  // for the player
-    static Text TakeLastErrorText();
+    static Text GetLastErrorText();     // for the player
     static Text GetLastErrorMessage();  // null: no error
+
+    // Nothing asks for these now
+
+    static void AbortAll();
+
+    // What became of the calling thread's last request
+    static int32_t TakeLastErrorCode();
+    static Text TakeLastErrorText();
     static Text TakeLastErrorMessage();
     static Text GetLastReplyText();
     static Text GetLastPlace();  // the address, as far as it may be logged

@@ -29,17 +29,23 @@ public:
     /// To be read piece by piece, and never unscrambled.
     static std::shared_ptr<const engine::KeptFile> KeepResource(const Text& name);
     static Bytes LoadResourceBytesIn(const Text& folder, const Text& name);
-    static std::unique_ptr<InputStream> OpenLocalizedStream(const Text& name);
     /// Null unless a file of this very name exists.
     static std::unique_ptr<InputStream> OpenResourceStream(const Text& name);
 
     // The file of this very name, with its ending or stored without it; null when there is none
 
     static Bytes LoadBytesOnMainThread(const Text& name);
-    static std::unique_ptr<InputStream> OpenStream(const Text& name);
 
     /// Whether `LoadResourceBytes` unscrambles the files whose names mark them as scrambled.
     static void SetOptions(bool descramble) { descrambles = descramble; }
+
+    // Nothing asks for these now
+
+    // The best variant
+    static std::unique_ptr<InputStream> OpenLocalizedStream(const Text& name);
+
+    // The file of this very name, with its ending or stored without it
+    static std::unique_ptr<InputStream> OpenStream(const Text& name);
 
 private:
     static inline std::atomic<bool> descrambles = false;

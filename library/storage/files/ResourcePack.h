@@ -38,15 +38,12 @@ struct ResourcePackEntry {
 class ResourcePack {
 public:
     static ResourcePack OpenFromBytes(const Bytes& bytes);
-    static ResourcePack OpenFromStream(InputStream& input);  // leaves the stream open
     /// The shipped file of this name; an `IoError` when there is none.
     static ResourcePack OpenShipped(const Text& fileName);
     /// Nothing when no such file is shipped.
     static std::optional<ResourcePack> FindShipped(const Text& fileName);
     /// Reads the pack file of the folder's name too, when there is one beside the folder or in it.
     static ResourcePack OpenFromResourceFolder(const Text& folder);
-    /// A pack that the module carries, or else the shipped file of that name.
-    static ResourcePack OpenFromModuleResource(const CodeModule& module, const Text& packName);
 
     /// In a folder pack only loose files count.
     bool Exists(const Text& name) const;
@@ -68,12 +65,18 @@ public:
     const Text& GetResourcePrefix() const { return resourcePrefix; }
 
     /// Whether text tables come in the player's language; on at first.
-    bool GetLocalizeText() const { return localizeText; }
     ResourcePack& SetLocalizeText(bool on);
 
     /// Replaces all entries, or none when the data is damaged. `whole`: all that the stream reads from, which
     /// is then kept in place of a copy.
     void ReadIndex(InputStream& input, const Bytes& whole = nullptr);
+
+    // Nothing asks for these now
+
+    static ResourcePack OpenFromStream(InputStream& input);  // leaves the stream open
+    /// A pack that the module carries, or else the shipped file of that name.
+    static ResourcePack OpenFromModuleResource(const CodeModule& module, const Text& packName);
+    bool GetLocalizeText() const { return localizeText; }
     void Close();
 
 private:

@@ -29,14 +29,11 @@ public:
     /// Empty when nothing was saved, but null for a shipped file that is missing. A damaged file raises a
     /// `ChecksumMismatchException`.
     Bytes Load(int32_t index) const;
-    bool Exists(int32_t index) const;
     int32_t GetSize(int32_t index) const;  // as stored; -1: no such file
 
     int32_t GetCount() const;  // one more than the highest index
     /// Takes the next index, up to 999, and returns it.
     int32_t AppendEmpty() const;
-    int32_t Append(const Bytes& payload) const;
-    void DeleteLast() const;
     void DeleteAll() const;
 
     static void SaveData(int32_t kind, int32_t index, const Bytes& payload) {
@@ -51,9 +48,6 @@ public:
     // The shipped files that stand for those of kind 1, by index; null: none do
 
     static void SetPresetNames(const Array<Text>& names);
-    static int32_t AddPresetName(const Text& name);
-    static void SetPresetName(int32_t index, const Text& name);
-    static Text GetPresetName(int32_t index);
 
     // Saves of the player's that belong together
 
@@ -68,26 +62,36 @@ public:
     static void FinishSaving() { SaveDataFile(0).FinishRecords(); }
     static constexpr Text UnfinishedName = u"unfinished-save";
 
-    // All saves in one piece
-
-    static Bytes ExportAll(std::span<const int32_t> excluded, BundleForm form);
-    /// Changes nothing when any part of the bundle is damaged.
-    static void ImportAll(const Bytes& bundle);
-
     // A copy beside a file. All answer false where the build keeps none, and when there is nothing to copy.
-
-    static bool BackupsEnabled();
-    /// Leaves no number, so that no backup is taken for another save.
-    static Text BackupName(int32_t kind, int32_t index);
-    static bool MakeBackup(int32_t kind, int32_t index);
-    static bool BackupExists(int32_t kind, int32_t index);
-    static bool RestoreBackup(int32_t kind, int32_t index);  // which uses it up
 
     /// Stores the files of a bundle that testers start from, as they are; none when any part of it is
     /// damaged. Development builds for other machines than desktops offer the shipped one while there are no
     /// saves.
     static void InstallTestData(const Bytes& bundle);
 
+    // Nothing asks for these now
+
+    bool Exists(int32_t index) const;
+    int32_t Append(const Bytes& payload) const;
+    void DeleteLast() const;
+
+    // The shipped files that stand for those of kind 1, by index
+    static int32_t AddPresetName(const Text& name);
+    static void SetPresetName(int32_t index, const Text& name);
+    static Text GetPresetName(int32_t index);
+
+    // All saves in one piece
+    static Bytes ExportAll(std::span<const int32_t> excluded, BundleForm form);
+    /// Changes nothing when any part of the bundle is damaged.
+    static void ImportAll(const Bytes& bundle);
+
+    // A copy beside a file
+    static bool BackupsEnabled();
+    /// Leaves no number, so that no backup is taken for another save.
+    static Text BackupName(int32_t kind, int32_t index);
+    static bool MakeBackup(int32_t kind, int32_t index);
+    static bool BackupExists(int32_t kind, int32_t index);
+    static bool RestoreBackup(int32_t kind, int32_t index);  // which uses it up
     /// Takes over the files that the platform's own storage holds, but for those that are here already.
     static void MigrateFromPlatform();
 

@@ -47,14 +47,10 @@ public:
     static void WriteAllBytes(DataKind kind, const Text& name, const Bytes& bytes) {
         StoragePaths(kind).WriteBytes(name, bytes);
     }
-    static bool FileExists(DataKind kind, const Text& name) { return StoragePaths(kind).Exists(name); }
-    static void DeleteFile(DataKind kind, const Text& name) { StoragePaths(kind).Delete(name); }
 
     /// Where the storages of the kind lie; empty for kinds that aren't on the disk.
     static std::filesystem::path GetDirectory(DataKind kind);
 
-    /// Up to eight characters and an ending of up to three.
-    static bool IsShortFileName(const Text& name);
     /// Whether a name that came from outside can only mean a file right in the storage.
     static bool IsPlainFileName(const Text& name);
 
@@ -64,6 +60,13 @@ public:
         Text folder;  // ends with '/'
     };
     static void SetApplicationInfo(int32_t first, int32_t second, const Text& folder);
+
+    // Nothing asks for these now
+
+    static bool FileExists(DataKind kind, const Text& name) { return StoragePaths(kind).Exists(name); }
+    static void DeleteFile(DataKind kind, const Text& name) { StoragePaths(kind).Delete(name); }
+    /// Up to eight characters and an ending of up to three.
+    static bool IsShortFileName(const Text& name);
     static const ApplicationInfo& GetApplicationInfo() { return applicationInfo; }
 
 private:

@@ -36,14 +36,10 @@ public:
     static Array<Text> SplitWithFlag(const Text& text, const Text& separator, bool removeEmpty);
     /// Parts that are empty are left out; others that are no number raise a `FormatError`.
     static Array<int32_t> SplitInts(const Text& text, const Text& separator);
-    /// The lines of the rest of the stream, which ends closed. Carriage returns stay.
-    static Array<Text> ReadStreamLines(InputStream& stream);
     static Array<Text> ReadLinesFromStream(InputStream& stream, bool removeEmpty);
     /// The lines of a packed text; null when there is no such entry.
     static Array<Text> ReadLines(const ResourcePack& pack, const Text& entryName);
     static Array<Text> ReadPackLines(const ResourcePack& pack, const Text& entryName, bool removeEmpty);
-    /// Resolves "\\", "\t" and "\n", and drops every other backslash with what follows it.
-    static Text Unescape(const Text& text);
 
     /// As `Text::Replace`, but a null or empty argument leaves the text as it is.
     static Text ReplaceAll(const Text& text, const Text& search, const Text& replacement);
@@ -65,13 +61,19 @@ public:
     static Text PadNumberLeft(int64_t number, int32_t width, char16_t filler);
     static Text PadNumberLeftSpaces(int64_t number, int32_t width);
 
-    /// Printable ASCII in the wide forms that stand among Japanese letters; spaces stay.
-    static Text ToFullWidth(const Text& text);
-
     /// The charset that the bytes seem to be written in, as `StringCodec` knows it; null when there is none.
     static Text DetectEncoding(const Bytes& bytes);
     /// Decodes with the charset that `DetectEncoding` finds, else as UTF-8.
     static Text DecodeText(const Bytes& bytes);
+
+    // Nothing asks for these now
+
+    /// The lines of the rest of the stream, which ends closed. Carriage returns stay.
+    static Array<Text> ReadStreamLines(InputStream& stream);
+    /// Resolves "\\", "\t" and "\n", and drops every other backslash with what follows it.
+    static Text Unescape(const Text& text);
+    /// Printable ASCII in the wide forms that stand among Japanese letters; spaces stay.
+    static Text ToFullWidth(const Text& text);
 
 private:
     template <typename Value>

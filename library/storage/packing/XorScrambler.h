@@ -20,16 +20,17 @@ public:
     static int32_t ApplyDefault(const Bytes& data);
     static int32_t UnapplyDefault(const Bytes& data) { return ApplyDefault(data); }
 
-    static Bytes GetKey();
     /// Takes the caller's array itself as the key, and forgets the keys that were pushed.
     static void SetKey(const Bytes& key);
-    static void SetKeyCopy(const Bytes& key) { SetKey(key.Copy()); }
 
+    // Nothing asks for these now
+
+    static Bytes GetKey();
+    static void SetKeyCopy(const Bytes& key) { SetKey(key.Copy()); }
     static void PushKey(const Bytes& key);
     static void PushKeyCopy(const Bytes& key) { PushKey(key.Copy()); }
     /// Back to the key before the last push, if there was one.
     static void PopKey();
-
     static void SaveKey();
     /// Back to the saved key, if there is one.
     static void RestoreKey();

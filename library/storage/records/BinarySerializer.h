@@ -33,6 +33,8 @@ public:
     HeaderScope(const HeaderScope&) = delete;
     HeaderScope& operator=(const HeaderScope&) = delete;
 
+    // Nothing asks for these now
+
     void Dispose() {
         if (InputStream* stream = std::exchange(input, nullptr)) stream->PopContext();
     }
@@ -68,13 +70,9 @@ public:
     static void WriteByte(OutputStream& output, int32_t value) { output.WriteByte(value); }  // the low 8 bits
     static void WriteSByte(OutputStream& output, int8_t value) { output.WriteByte(value); }
     static void WriteInt16(OutputStream& output, int16_t value) { WriteBigEndian<int16_t>(output, value); }
-    static void WriteUInt16(OutputStream& output, uint16_t value) { WriteBigEndian<uint16_t>(output, value); }
     static void WriteInt32(OutputStream& output, int32_t value) { WriteBigEndian<int32_t>(output, value); }
-    static void WriteUInt32(OutputStream& output, uint32_t value) { WriteBigEndian<uint32_t>(output, value); }
     static void WriteInt64(OutputStream& output, int64_t value) { WriteBigEndian<int64_t>(output, value); }
-    static void WriteUInt64(OutputStream& output, uint64_t value) { WriteBigEndian<uint64_t>(output, value); }
     static void WriteSingle(OutputStream& output, float value) { WriteBigEndian<float>(output, value); }
-    static void WriteDouble(OutputStream& output, double value) { WriteBigEndian<double>(output, value); }
 
     static int8_t ReadByte(InputStream& input) { return ReadBigEndian<int8_t>(input); }  // signed
     static uint8_t ReadUnsignedByte(InputStream& input) { return ReadBigEndian<uint8_t>(input); }
@@ -82,33 +80,16 @@ public:
     static int16_t ReadInt16(InputStream& input) { return ReadBigEndian<int16_t>(input); }
     static uint16_t ReadUInt16(InputStream& input) { return ReadBigEndian<uint16_t>(input); }
     static int32_t ReadInt32(InputStream& input) { return ReadBigEndian<int32_t>(input); }
-    static uint32_t ReadUInt32(InputStream& input) { return ReadBigEndian<uint32_t>(input); }
     static int64_t ReadInt64(InputStream& input) { return ReadBigEndian<int64_t>(input); }
-    static uint64_t ReadUInt64(InputStream& input) { return ReadBigEndian<uint64_t>(input); }
     static float ReadSingle(InputStream& input) { return ReadBigEndian<float>(input); }
-    static double ReadDouble(InputStream& input) { return ReadBigEndian<double>(input); }
-
-    static int16_t ReadInt16LittleEndian(InputStream& input);
-    static int32_t ReadInt32LittleEndian(InputStream& input);
-    static int64_t ReadInt64LittleEndian(InputStream& input);
-    /// A number stored as its ten-thousandths in 32 bits.
-    static float ReadScaledSingle(InputStream& input);
-
-    static void WriteMathVector3(OutputStream& output, const MathVector3& vector);
-    static MathVector3 ReadMathVector3(InputStream& input);
-    static MathVector3 ReadScaledMathVector3(InputStream& input);
 
     // Bytes and texts
 
     /// The length in 32 bits, then the bytes.
     static void WriteByteArray(OutputStream& output, const Bytes& bytes);
     static Bytes ReadByteArray(InputStream& input);
-    /// The bytes alone: the reader has to know how many there are, or takes all to the end.
-    static void WriteBytesRaw(OutputStream& output, const Bytes& bytes) { output.WriteBytes(bytes); }
     static Bytes ReadBytes(InputStream& input, int32_t count);
     static Bytes ReadToEnd(InputStream& input);
-    /// Reads into the front of the buffer and returns it; null when `count` is -1.
-    static Bytes ReadBytesInto(InputStream& input, const Bytes& buffer, int32_t count);
 
     /// The length of the UTF-8 form in 32 bits, then that form.
     static void WriteString(OutputStream& output, const Text& text);
@@ -120,22 +101,6 @@ public:
     static void WriteOptional(OutputStream& output, const Pointer& object);
     template <std::derived_from<BinarySerializable> T>
     static std::unique_ptr<T> ReadOptional(InputStream& input);
-    /// Reads into an object that is there already; null when none was stored. Data that ended before leaves
-    /// the object as it is.
-    template <typename Pointer>
-    static Pointer ReadOptionalInto(InputStream& input, Pointer object);
-
-    // Objects that are named rather than stored: their number in the `ObjectRegistry`, or -1 for null
-
-    template <typename T>
-    static void WriteObjectId(OutputStream& output, const Ref<T>& object) {
-        WriteInt32(output, object ? ObjectRegistry<T>::GetId(object) : -1);
-    }
-    template <typename T>
-    static Ref<T> ReadObjectId(InputStream& input) {
-        const int32_t id = ReadInt32(input);
-        return id == -1 ? nullptr : ObjectRegistry<T>::GetObject(id);
-    }
 
     // Arrays: the number of elements in `countWidth` bytes (1, 2, 4 or 8), then the elements.
     // Elements can be numbers, flags, enumerations (in 32 bits), texts, arrays, `Ref`s to objects that are
@@ -161,8 +126,51 @@ public:
     /// Rows of numbers, none of them null. The first byte is 1 for null, unlike everywhere else.
     static void WriteIntGrid(OutputStream& output, const Array<Array<int32_t>>& rows);
 
-    // The version of a block of data
+    // Nothing asks for these now
 
+    // Numbers
+    static void WriteUInt16(OutputStream& output, uint16_t value) { WriteBigEndian<uint16_t>(output, value); }
+    static void WriteUInt32(OutputStream& output, uint32_t value) { WriteBigEndian<uint32_t>(output, value); }
+    static void WriteUInt64(OutputStream& output, uint64_t value) { WriteBigEndian<uint64_t>(output, value); }
+    static void WriteDouble(OutputStream& output, double value) { WriteBigEndian<double>(output, value); }
+    static uint32_t ReadUInt32(InputStream& input) { return ReadBigEndian<uint32_t>(input); }
+    static uint64_t ReadUInt64(InputStream& input) { return ReadBigEndian<uint64_t>(input); }
+    static double ReadDouble(InputStream& input) { return ReadBigEndian<double>(input); }
+    static int16_t ReadInt16LittleEndian(InputStream& input);
+    static int32_t ReadInt32LittleEndian(InputStream& input);
+    static int64_t ReadInt64LittleEndian(InputStream& input);
+    /// A number stored as its ten-thousandths in 32 bits.
+    static float ReadScaledSingle(InputStream& input);
+    static void WriteMathVector3(OutputStream& output, const MathVector3& vector);
+    static MathVector3 ReadMathVector3(InputStream& input);
+    static MathVector3 ReadScaledMathVector3(InputStream& input);
+
+    // Bytes and texts
+
+    /// The bytes alone: the reader has to know how many there are, or takes all to the end.
+    static void WriteBytesRaw(OutputStream& output, const Bytes& bytes) { output.WriteBytes(bytes); }
+    /// Reads into the front of the buffer and returns it; null when `count` is -1.
+    static Bytes ReadBytesInto(InputStream& input, const Bytes& buffer, int32_t count);
+
+    // Objects that may be null
+
+    /// Reads into an object that is there already; null when none was stored. Data that ended before leaves
+    /// the object as it is.
+    template <typename Pointer>
+    static Pointer ReadOptionalInto(InputStream& input, Pointer object);
+
+    // Objects that are named rather than stored: their number in the `ObjectRegistry`, or -1 for null
+    template <typename T>
+    static void WriteObjectId(OutputStream& output, const Ref<T>& object) {
+        WriteInt32(output, object ? ObjectRegistry<T>::GetId(object) : -1);
+    }
+    template <typename T>
+    static Ref<T> ReadObjectId(InputStream& input) {
+        const int32_t id = ReadInt32(input);
+        return id == -1 ? nullptr : ObjectRegistry<T>::GetObject(id);
+    }
+
+    // The version of a block of data
     static HeaderScope WriteHeader(OutputStream& output, int32_t version);
     /// Makes the version the stream's context for as long as the scope lives: 0 when the block has no header.
     [[nodiscard]] static HeaderScope ReadHeader(InputStream& input);
@@ -171,9 +179,13 @@ private:
     template <typename T>
     static constexpr bool IsNumber = std::is_arithmetic_v<T> && sizeof(T) <= 8 && !std::is_same_v<T, bool>;
     template <typename T>
-    static constexpr bool IsArray = requires { requires std::is_same_v<T, Array<typename T::Element>>; };
+    static constexpr bool IsArray = requires {
+        requires std::is_same_v<T, Array<typename T::Element>>;
+    };
     template <typename T>
-    static constexpr bool IsRef = requires { requires std::is_same_v<T, Ref<typename T::element_type>>; };
+    static constexpr bool IsRef = requires {
+        requires std::is_same_v<T, Ref<typename T::element_type>>;
+    };
 
     static void WriteCount(OutputStream& output, int64_t count, int32_t countWidth);
     static int32_t ReadCount(InputStream& input, int32_t countWidth);  // -1 for null

@@ -14,6 +14,9 @@ public:
     static void RecordStoredText(const Text& text);
     /// Reads the table anew. The first use does so by itself.
     static void LoadStoredTextTable();
+
+    // Nothing asks for these now
+
     /// The file that collects what the table lacks.
     static Text GetStoredTextTablePath();
 };

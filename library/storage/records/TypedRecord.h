@@ -43,7 +43,6 @@ public:
     void SetLongs(const Array<int64_t>& values);
     void SetTexts(const Array<Text>& values);
     void SetByteArrays(const Array<Bytes>& values);  // none of them null
-    void ClearByteArrays();
 
     void CopyFrom(const TypedRecord* source);
     virtual Ref<TypedRecord> Clone() const;
@@ -54,6 +53,10 @@ public:
     /// Stored elements beyond an array's length are dropped, but a record there raises an error.
     void ReadFromBytes(const Bytes& bytes);
     void ReadFrom(InputStream& input);
+
+    // Nothing asks for these now
+
+    void ClearByteArrays();
     /// What is stored beyond an array's length is dropped, records too, and the data may end after any array.
     void ReadFromBytesLenient(const Bytes& bytes);
     void ReadFromLenient(InputStream& input);
