@@ -22,7 +22,7 @@ struct Image {
     static Image OfLight(const Cutout& cutout);
 
     const Png& In(int season) const { return seasons[size_t(season) % seasons.size()]; }
-    /// The other way round, whatever its pixels a unit.
+    /// The image as a cutout, whatever its pixels a unit.
     Cutout ToCutout(int season = 0) const;
 
     Box box;
