@@ -170,7 +170,6 @@ public:
 
     // Nothing asks for these now
 
-    // Requests to the newest client's server, from a path with its parameters
     static void SetOfflineFlag(bool on) { offline = on; }
     static void SetTableDownloadEnabled(bool on) { tableDownloadEnabled = on; }
     static bool IsNameRequestEnabled() { return nameRequestEnabled; }  // `RequestByNameIfEnabled`
@@ -186,6 +185,7 @@ public:
     void ResetSession(const Text& userId = u"");
 
     // What the server has told
+
     bool HasUserId() const { return !GetUserIdText().IsEmpty(); }
     int32_t GetUserIdNumber() const;
     bool HasUserNumber() const { return !GetUserNumberText().IsEmpty(); }
