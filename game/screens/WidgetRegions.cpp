@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <climits>
+#include <span>
 
 #include "game/screens/MainView.h"
 #include "library/graphics/drawing/Graphics2D.h"
@@ -100,6 +101,14 @@ void Split(InputEventRecord& added, InputEventRecord& other) {
     second.*length -= overlap - overlap / 2;
 }
 
+/// Steps and grids are told in the units of the drawing, and measured in those of the view.
+void ScaleDrags(LayoutOptions& options, float toView) {
+    options.stepX *= toView;
+    options.stepY *= toView;
+    for (int32_t& length : std::span(options.grid).first(std::min<size_t>(options.grid.size(), 4)))
+        length = vorel::TruncateToInt(static_cast<float>(length) * toView);
+}
+
 bool IsListScroller(const Ref<InputEventRecord>& region) {
     using namespace RegionType;
     return region->type == ScrollThumb || region->type == ListDrag || region->type == FramedThumb;
@@ -130,6 +139,7 @@ MainView::Region MainView::RecordRegion(const vorel::Graphics2D* g, Widget& widg
     }
 
     const float toView = zoom / GetScale();
+    if (widget.options) ScaleDrags(*widget.options, toView);
     const IntRect place = (reach * toView).ToIntRect(), seen = (widget.area * toView).ToIntRect();
     const Region region = AddTouchRegion(
         widget.type, place.x, place.y, place.width, place.height, widget.value, widget.options);

@@ -129,9 +129,13 @@ TEST_F(PlayMenu, ChangesSettingsByKeysAndClicks) {
     context.profile[ProfileInt::SoundVolume] = 2;
     game.Click(game.PlaceOf(RegionType::RightEndArrow, RegionGroup::Cursor | 10));
     EXPECT_EQ(context.profile[ProfileInt::SoundVolume], 3);
-    game.Drag(game.PlaceOf(RegionType::Slider, Setting::SoundVolume),
-              game.PlaceOf(RegionType::LeftEndArrow, RegionGroup::Cursor | 10));
-    EXPECT_EQ(context.profile[ProfileInt::SoundVolume], 0);
+    const auto dragTo = [&](RegionType::Id end) {
+        game.Drag(game.PlaceOf(RegionType::Slider, Setting::SoundVolume),
+                  game.PlaceOf(end, RegionGroup::Cursor | 10));
+        return context.profile[ProfileInt::SoundVolume];
+    };
+    EXPECT_EQ(dragTo(RegionType::RightEndArrow), 5);
+    EXPECT_EQ(dragTo(RegionType::LeftEndArrow), 0);
 }
 
 TEST_F(PlayMenu, TurnsTheHelpByATapOnTheTitle) {
