@@ -1,5 +1,8 @@
 #include "game/windows/goods/GoodsShopWindow.h"
 
+#include <span>
+#include <vector>
+
 #include "game/context/GameContext.h"
 #include "game/context/Unlocks.h"
 #include "game/context/Wallet.h"
@@ -10,6 +13,7 @@
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
+#include "game/windows/goods/GoodsDrawing.h"
 #include "game/windows/goods/QuantityWindow.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -41,7 +45,17 @@ void DrawGoodsShopDetail(Graphics2D& g, int x, int y, const GoodsDefinition& goo
     const vorel::IntRect box = {x, y, 217, 40};
     DrawLayeredFrame(g, box, Palette::ListRow);
     const DrawingGuard font = g.PushFontSize(10);
-    DrawTextInBoxColoured(g, goods.description, Inset(box, 4), Anchor::Center, {90, 90, 90}, 3);
+    vorel::IntRect lines = Inset(box, 4);
+    if (const std::vector<vorel::Text> gains = BuildStatLines(goods); !gains.empty()) {
+        constexpr int GainsHeight = 15;
+        vorel::Text line = gains.front();
+        for (const vorel::Text& gain : std::span(gains).subspan(1)) line = line + u"   " + gain;
+        DrawTextInBoxColoured(
+            g, line, {lines.x, lines.y, lines.width, GainsHeight}, Anchor::Center, Palette::Ink);
+        lines.y += GainsHeight;
+        lines.height -= GainsHeight;
+    }
+    DrawTextInBoxColoured(g, goods.description, lines, Anchor::Center, {90, 90, 90}, 3);
 }
 
 }  // namespace
