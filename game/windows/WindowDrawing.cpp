@@ -268,15 +268,6 @@ void DrawRatingPips(Graphics2D& g, const RatedMapObject* facility, const ObjectD
     }
 }
 
-void DrawAmountColumn(Graphics2D& g, std::span<const int64_t> amounts, const Text& prefix,
-                      const Column& column, ColorArgb positive, ColorArgb negative) {
-    for (int i = 0; i < std::ssize(amounts); ++i) {
-        const ColorArgb color = amounts[i] < 0 ? negative : positive;
-        DrawTextColoured(
-            g, prefix + FormatGrouped(amounts[i]), column.x, column.GetY(i), column.anchor, color);
-    }
-}
-
 void DrawLabelledNumberColumn(Graphics2D& g, std::span<const int32_t> values, std::span<const Text> labels,
                               const Column& column, ColorArgb color) {
     for (int i = 0; i < std::ssize(values) && i < std::ssize(labels); ++i)

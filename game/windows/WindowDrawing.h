@@ -105,8 +105,6 @@ void DrawNumberTag(vorel::Graphics2D& g, int x, int y, PassengerGroup group, Gen
 /// The shelves of a facility, filled or not; without one, those that its type begins with.
 void DrawRatingPips(vorel::Graphics2D& g, const RatedMapObject* facility, const ObjectDefinition& definition,
                     int x, int y);
-void DrawAmountColumn(vorel::Graphics2D& g, std::span<const int64_t> amounts, const vorel::Text& prefix,
-                      const Column& column, vorel::ColorArgb positive, vorel::ColorArgb negative);
 /// Each value behind its label.
 void DrawLabelledNumberColumn(vorel::Graphics2D& g, std::span<const int32_t> values,
                               std::span<const vorel::Text> labels, const Column& column,

@@ -23,8 +23,7 @@ constexpr Text PeriodStatisticsTitle = u"Accounts";
 constexpr Text IncomeHeading = u"Income", CostsHeading = u"Costs", BalanceLabel = u"Profit";
 constexpr Text CategoryNames[HistoryCategoryCount] = {u"Station", u"Trains", u"Wages", u"Goods", u"Other"};
 constexpr Text TotalLabel = u"Total";
-// Translators: before an example of a kind of income or cost.
-constexpr Text ExamplePrefix = u"e.g. ";
+constexpr Text LeftOutNote = u"Building and buying don't count here.";
 
 struct Page {
     Period period;
@@ -74,19 +73,11 @@ void DrawAccounts(Graphics2D& g, const HistoryStore& history, Period period) {
     DrawCurrencyIcon(g, Currency::Money, 225, 184, Anchor::Right | Anchor::VCenter);
 }
 
-/// How gains and losses of the other two currencies are coloured.
-void DrawLegend(Graphics2D& g) {
-    constexpr int64_t Examples[] = {100, 500};
-    DrawLayeredFrame(g, {8, 197, 220, 39}, {Palette::White, Palette::Mint});
-    g.SetColor(Palette::White);
-    g.FillRect(9, 217, 218, 1);
-    g.FillRect(52, 198, 1, 37);
-    g.FillRect(138, 198, 1, 37);
-    DrawInterfacePicture(g, 24, 201, InterfacePicture::Token);
-    DrawInterfacePicture(g, 24, 220, InterfacePicture::Goodwill);
-    const Text prefix = Localize(ExamplePrefix);
-    DrawAmountColumn(g, Examples, prefix, {95, 201, 19, Anchor::HCenter}, IncomeColor, IncomeColor);
-    DrawAmountColumn(g, Examples, prefix, {183, 201, 19, Anchor::HCenter}, CostsColor, CostsColor);
+/// Much of what the player pays is in no column.
+void DrawLeftOutNote(Graphics2D& g) {
+    constexpr vorel::IntRect Box = {8, 197, 220, 39};
+    DrawLayeredFrame(g, Box, {Palette::White, Palette::Mint});
+    DrawTextInBoxColoured(g, LeftOutNote, Inset(Box, 4), Anchor::Center, Palette::Ink, 2);
 }
 
 }  // namespace
@@ -108,7 +99,7 @@ void PeriodStatisticsWindow::DrawKind(Graphics2D& g) {
     DrawGrid(g);
     DrawTextColoured(g, page.name, 30, 36, Anchor::HCenter, Palette::Black);
     DrawAccounts(g, context.history, page.period);
-    DrawLegend(g);
+    DrawLeftOutNote(g);
 }
 
 }  // namespace game
