@@ -221,8 +221,9 @@ protected:
         DrawHost(g, 35, 126, Applaud, Host::Porter, 200);
         DrawHost(g, 195, 126, Applaud, Host::Narrator, 200);
     }
-    void DrawBalloon(Graphics2D& g, const Text& text, int y = 1) const {
-        DrawTitledFrame(g, text, Palette::Ink, {75, y + Bob(GetFrames()), 82, 21}, {49, Tail::Left});
+    /// The porter speaks beside the niche, and hides nothing of what is in it.
+    void DrawBalloon(Graphics2D& g, const Text& text) const {
+        DrawTitledFrame(g, text, Palette::Ink, {1, 45 + Bob(GetFrames()), 74, 21}, {38, Tail::Left});
     }
     /// The second datum tells whether its type was known before.
     void DrawDeliveryBalloon(Graphics2D& g) const {
@@ -282,7 +283,8 @@ class IntroductionScene : public ShowcaseScene {
         constexpr Text Greeting = u"Good news!", Presenting = u"Here it is!";
         if (isOnFirstPage) {
             DrawHost(g, CentreX, 60, StandRight, Host::Porter);
-            return DrawBalloon(g, Greeting, 14);
+            return DrawTitledFrame(
+                g, Greeting, Palette::Ink, {75, 14 + Bob(GetFrames()), 82, 21}, {49, Tail::Left});
         }
         DrawObjectPicture64(g, CentreX, NicheY, GetFacility());
         DrawBalloon(g, Presenting);
@@ -494,7 +496,7 @@ class GiftScene : public TemplateScene {
         DrawHost(g, 45, 116, CheerRight, Host::Narrator);
         DrawHost(g, 90, 116, StandRight, Host::Driver);
         DrawCompositeSpriteOf(g, 133, 116, Pose::Stand + FacingLeft, GetFrames(), character);
-        DrawTitledFrame(g, Words, SpeechInk, {71, 68, 88, 20}, {55});
+        DrawTitledFrame(g, Words, SpeechInk, {71, 63, 88, 20}, {55});
     }
 
     const CharacterDefinition& character = context.tables.characters[GetDatum(0)];
