@@ -29,10 +29,11 @@ constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
 
 constexpr int ProjectSlotsPayButton = 0;
 
+/// Flat, since it only counts: nothing happens when it is clicked.
 void DrawProjectCategoryBox(Graphics2D& g, int x, int y, ProjectCategory category, int availableCount) {
-    DrawGradientBox(g, {x, y, 73, 28}, {Palette::White}, {Palette::Green, Palette::Bottle});
+    FillRectColor(g, {x + 1, y + 2, 71, 24}, Palette::Parchment);
     DrawTextInBoxColoured(
-        g, GetProjectCategoryName(category), {x + 22, y, 49, 28}, Anchor::Center, Palette::White);
+        g, GetProjectCategoryName(category), {x + 22, y, 49, 28}, Anchor::Center, Palette::Ink);
     DrawCountBadge(g, x - 1, y + 2, availableCount);
 }
 
