@@ -11,7 +11,9 @@
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/HudLayout.h"
+#include "game/screens/MainView.h"
 #include "game/simulation/Simulation.h"
+#include "library/device/pointer/LayoutOptionPool.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
@@ -72,6 +74,12 @@ void DrawClockPanel(Graphics2D& g) {
     DrawDigits(g, {PeopleUnit.View(), context.simulation.CountCrowd()}, DigitFont::StatusPassengers, 54, 11);
     DrawDate(g, context.calendar);
     DrawBalances(g, context.wallet);
+    // So that a click on it isn't one on the map behind
+    MainView::DrawWidget(g,
+                         RegionType::Panel,
+                         {0, 0, Width, ClockPanelHeight},
+                         0,
+                         vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Above));
 }
 
 }  // namespace game

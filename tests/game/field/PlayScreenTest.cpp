@@ -129,6 +129,19 @@ TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {
     EXPECT_FALSE(field.pointer.IsDraggingMap());
 }
 
+TEST(PlayScreen, KeepsAClickOnTheClockFromTheMapBehind) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const Camera& camera = GetField().camera;
+    const vorel::IntPair before = camera.GetCursor();
+    game.Click({PlayedGame::Options().size.width - 30, 20});
+    EXPECT_TRUE(camera.GetCursor() == before);
+    game.Click(ToWindow(camera.GetViewCenter() + vorel::IntPair{40, 40}));
+    EXPECT_FALSE(camera.GetCursor() == before);
+}
+
 TEST(PlayScreen, SaysWhyNothingCanBeBuiltForAsLongAtFastSpeed) {
     PlayedGame game;
     game.EnterStage(FirstStage);
