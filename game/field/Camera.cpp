@@ -231,16 +231,22 @@ void Camera::Glide(EditMode mode) {
 // Focus
 
 void Camera::BeginFocus(const vorel::Ref<Agent>& agent) {
+    if (!following) followStart = GetCursor();
     followedAgent = focusAgent = agent;
     following = true;
-    focusCell = nullptr;
+    focusPoint.reset();
     StartFocus();
 }
 
 void Camera::FocusOnObject(const MapCell* cell) {
     if (!cell) return;
+    const MapCell& anchor = cell->GetAnchorCell();
+    FocusOnPoint({anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() + HalfCellHeight});
+}
+
+void Camera::FocusOnPoint(IntPair point) {
     StopFollowing();
-    focusCell = cell;
+    focusPoint = point;
     focusActive = true;
     StartFocus();
 }
@@ -274,9 +280,7 @@ void Camera::StartFocus() {
 
 std::optional<IntPair> Camera::FindFocusTarget() const {
     if (const vorel::Ref<Agent> agent = focusAgent.lock()) return AimAt(*agent);
-    if (!focusCell) return std::nullopt;
-    const MapCell& anchor = focusCell->GetAnchorCell();
-    return IntPair{anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() + HalfCellHeight};
+    return focusPoint;
 }
 
 bool Camera::StepFocus() {
@@ -298,6 +302,11 @@ void Camera::Pick(const vorel::Ref<Agent>& agent) {
     following = false;
 }
 
+void Camera::DropFollowedAgent() {
+    followedAgent.reset();
+    following = false;
+}
+
 void Camera::StopFollowing() {
     followedAgent.reset();
     focusAgent.reset();
@@ -306,10 +315,9 @@ void Camera::StopFollowing() {
 
 void Camera::Follow() {
     if (!following) return;
-    if (const vorel::Ref<Agent> agent = followedAgent.lock())
-        CenterOn(AimAt(*agent));
-    else
-        following = false;
+    const vorel::Ref<Agent> agent = followedAgent.lock();
+    if (!agent || Differ(ClampCursor(AimAt(*agent)), AimAt(*agent))) return FocusOnPoint(followStart);
+    CenterOn(AimAt(*agent));
 }
 
 }  // namespace game

@@ -96,9 +96,10 @@ public:
     bool IsFollowing() const { return following; }
     /// Marks a passenger to be followed after one more tap.
     void Pick(const vorel::Ref<Agent>& agent);
-    void DropFollowedAgent() { followedAgent.reset(); }
+    void DropFollowedAgent();
     void StopFollowing();
-    void Follow();  // once a step
+    /// Once a step. The view goes back to the station when the passenger has left the map.
+    void Follow();
 
 private:
     static constexpr int CursorFrames = 40;
@@ -110,6 +111,7 @@ private:
     void Steer(vorel::IntPair motion, bool byEdge);
     void Glide(EditMode mode);
     void StartFocus();
+    void FocusOnPoint(vorel::IntPair point);
     std::optional<vorel::IntPair> FindFocusTarget() const;
 
     GameContext& context;
@@ -126,7 +128,8 @@ private:
 
     vorel::Weak<Agent> followedAgent, focusAgent;
     bool following = false;
-    const MapCell* focusCell = nullptr;
+    vorel::IntPair followStart;  // where the cursor was before
+    std::optional<vorel::IntPair> focusPoint;
     bool focusActive = false;
     int focusFrame = 0;
     vorel::IntPair focusStart;

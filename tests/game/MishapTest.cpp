@@ -84,6 +84,7 @@ TEST(Mishap, AFollowedPassengerLeaves) {
     while (Context().FirstMap().GetAgents().empty()) Context().simulation.PlayStep();
     CloseWindows(game);
     field.FocusOnAgent(Context().FirstMap().GetAgents().front());
+    const vorel::IntPair before = field.camera.GetCursor();
     ASSERT_TRUE(game.FrameUntil([&] { return field.camera.IsFollowing(); }, 40));
 
     for (int step = 0; step < StepsPerMonth && field.camera.GetFollowedAgent(); ++step)
@@ -93,6 +94,24 @@ TEST(Mishap, AFollowedPassengerLeaves) {
 
     EXPECT_FALSE(field.camera.GetFollowedAgent());
     EXPECT_TRUE(field.IsPlaying());
+    EXPECT_EQ(field.camera.GetCursor(), before) << "not where the passenger has left the map";
+}
+
+TEST(Mishap, NewsTakeTheViewFromAFollowedPassenger) {
+    PlayedGame game;
+    EnterRichStation(game);
+    FieldScreen& field = game.GetManager().GetFieldScreen();
+    while (Context().FirstMap().GetAgents().empty()) Context().simulation.PlayStep();
+    CloseWindows(game);
+    field.FocusOnAgent(Context().FirstMap().GetAgents().front());
+    ASSERT_TRUE(game.FrameUntil([&] { return field.camera.IsFollowing() && field.IsPlaying(); }, 40));
+
+    const vorel::IntPair news = field.camera.GetCursor() + vorel::IntPair{200, 100};
+    Context().presenter.PanTo(news, PanNotice::No, {});
+    game.Frame();
+    ASSERT_TRUE(game.FrameUntil([&] { return field.IsPlaying(); }, 100));
+    game.Frame(5);
+    EXPECT_EQ(field.camera.GetCursor(), news);
 }
 
 TEST(Mishap, ATrainIsDissolvedBeneathItsQuestion) {

@@ -25,6 +25,10 @@ constexpr int PanUpdates = 15;
 MapPanWindow::MapPanWindow(IntPair target, std::function<void()> then, PanNotice notice)
     : GameWindow(WindowKind::MapPan), target(target), then(std::move(then)), notice(notice) {}
 
+void MapPanWindow::StartKind() {
+    manager.GetFieldScreen().camera.StopFollowing();  // else the view would not stay there
+}
+
 void MapPanWindow::UpdateKind() {
     FieldScreen& field = manager.GetFieldScreen();
     const bool hasArrived = frameCount > PanUpdates;

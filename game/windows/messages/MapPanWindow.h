@@ -13,6 +13,7 @@ public:
     MapPanWindow(vorel::IntPair target, std::function<void()> then, PanNotice notice);
 
 private:
+    void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
 
