@@ -253,6 +253,8 @@ void MapPointer::Tap(IntPair mapPoint) {
         TapInPlay(mapPoint);
     } else if (grip == Grip::Cursor) {
         if (IsOnFootprint(mapPoint)) TapFootprint();  // a tap above it may mean another place
+    } else if (IsPlacing(mode)) {
+        camera.SetCursor(mapPoint);
     } else if (ChoosesObject(mode)) {
         if (const MapCell* cell = FindAimedCell(mapPoint)) {
             camera.SetCursor(camera.GetViewCenter());
