@@ -2,17 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <ctime>
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/StatusMeterPanel.h"
-#include "library/foundation/time/DateCalendar.h"
 #include "library/services/client/SyncedClock.h"
 
 namespace game {
 
-using vorel::DateCalendar;
 using vorel::Text;
 
 namespace {
@@ -25,10 +24,12 @@ constexpr int32_t LastHour = 23;
 constexpr int32_t NightSecondsPerStep = 5 * SecondsPerStep;
 constexpr int32_t LastHourSecondsPerStep = SecondsPerStep / 2;
 
-int32_t FieldAt(int64_t millis, DateCalendar::Field field) {
-    thread_local DateCalendar date;  // to make one takes memory, and the play screen asks all the time
-    date.SetTimeInMillis(millis);
-    return date.Get(field);
+/// By the player's own clock: a day that ended at any other hour would take a mission from him.
+std::tm ToLocalTime(int64_t millis) {
+    const std::time_t seconds = millis / 1000;
+    std::tm local = {};
+    localtime_r(&seconds, &local);
+    return local;
 }
 
 }  // namespace
@@ -111,24 +112,15 @@ int64_t Calendar::NowMillis() const {
 }
 
 int32_t Calendar::CurrentDayOfMonth() const {
-    const int64_t now = NowMillis();
-    if (const int64_t second = now / 1000; second != knownSecond) {
-        knownSecond = second;
-        knownDayOfMonth = DayOfMonthOf(now);
-    }
-    return knownDayOfMonth;
+    return ToLocalTime(NowMillis()).tm_mday;
 }
 
 int32_t Calendar::CurrentMonth() const {
-    return FieldAt(NowMillis(), DateCalendar::Month) + 1;
+    return ToLocalTime(NowMillis()).tm_mon + 1;
 }
 
 int32_t Calendar::CurrentWeekday() const {
-    return FieldAt(NowMillis(), DateCalendar::DayOfWeek);
-}
-
-int32_t Calendar::DayOfMonthOf(int64_t millis) {
-    return FieldAt(millis, DateCalendar::DayOfMonth);
+    return ToLocalTime(NowMillis()).tm_wday + 1;
 }
 
 void Calendar::StartPlayPeriod() {

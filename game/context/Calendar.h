@@ -88,7 +88,6 @@ public:
     int32_t CurrentDayOfMonth() const;
     int32_t CurrentMonth() const;    // 1 to 12
     int32_t CurrentWeekday() const;  // 1 to 7, Sunday first
-    static int32_t DayOfMonthOf(int64_t millis);
     /// Stops the real clock at a moment, for games that must repeat exactly. Nothing: it runs.
     void FixRealTime(std::optional<int64_t> millis) { fixedMillis = millis; }
 
@@ -106,10 +105,6 @@ public:
 private:
     GameContext& context;
     std::optional<int64_t> fixedMillis;
-
-    // Every step asks for the day, and working it out allocates
-    mutable int64_t knownSecond = -1;
-    mutable int32_t knownDayOfMonth = 0;
 };
 
 // Nothing asks for these now

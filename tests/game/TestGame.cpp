@@ -27,7 +27,7 @@ namespace game {
 
 namespace {
 
-constexpr int64_t FixedDate = 1'718'161'200'000;  // 12 June 2024, a Wednesday
+constexpr int64_t FixedDate = 1'718'193'600'000;  // noon of 12 June 2024, a Wednesday
 
 void Require(bool condition, const std::string& what) {
     if (!condition) throw vorel::Error("test game: can't " + what);

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <time.h>
 
 #include "game/context/Calendar.h"
 #include "game/context/Crew.h"
@@ -21,6 +22,7 @@
 #include "game/simulation/Building.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
+#include "tests/EnvironmentGuard.h"
 #include "tests/game/TestGame.h"
 
 namespace game {
@@ -174,6 +176,24 @@ TEST_F(NewStation, OffersTheMissionsOfTheRealDay) {
     turnDay();
     EXPECT_FALSE(missions.IsActive());
     EXPECT_TRUE(WasTold(ScriptId::MissionExpired));
+}
+
+TEST_F(NewStation, KeepsAMissionUntilThePlayersOwnMidnight) {
+    constexpr int64_t EveningInNewYork = 1'718'247'600'000, Hour = 3'600'000;  // 23:00
+    const auto isActiveAt = [&](int64_t millis) {
+        context.calendar.FixRealTime(millis);
+        context.missions.CheckDay();
+        return context.missions.IsActive();
+    };
+    {
+        const EnvironmentGuard zone("TZ", "EST5EDT,M3.2.0,M11.1.0");
+        tzset();
+        context.calendar.FixRealTime(EveningInNewYork - 14 * Hour);
+        context.missions.Start();
+        EXPECT_TRUE(isActiveAt(EveningInNewYork));
+        EXPECT_FALSE(isActiveAt(EveningInNewYork + Hour));
+    }
+    tzset();
 }
 
 TEST_F(NewStation, FindsPassengersForALineWithoutATrain) {
