@@ -115,6 +115,7 @@ void BuildMenuWindow::StartKind() {
         .SetMaxViewHeight(186)
         .SetRowStyle(vorel::LayoutOptions::PassThrough | +RegionOption::SelectFirst);
     entryCursor = 0;
+    mainView.ClearLastConfirmed();  // the window comes back after building
 
     const bool hasStock = std::ranges::any_of(tabs, [](const Objects& objects) {
         return std::ranges::any_of(objects,
