@@ -22,7 +22,7 @@ int32_t GetPriceFont(int64_t coins) {
 
 void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y) {
     DrawInterfacePicture(g, x, y, InterfacePicture::Coin);
-    DrawGroupedNumber(g, coins, font, x + CoinRoom, y + 2);
+    DrawGroupedNumber(g, coins, font, x + CoinRoom, y + 1);
 }
 
 void DrawCoinsCentred(vorel::Graphics2D& g, int64_t coins, int32_t font, int centreX, int y) {
