@@ -98,7 +98,7 @@ public:
     void Pick(const vorel::Ref<Agent>& agent);
     void DropFollowedAgent();
     void StopFollowing();
-    /// Once a step. The view goes back to the station when the passenger has left the map.
+    /// Once a step. When the passenger has left the map, the view goes back to where it was.
     void Follow();
 
 private:
