@@ -158,11 +158,16 @@ bool MapPointer::IsOnFootprint(IntPair mapPoint) const {
         const MapCell *aimed = FindAimedCell(mapPoint), *chosen = editor.GetCursorCell();
         return aimed && chosen && &aimed->GetAnchorCell() == &chosen->GetAnchorCell();
     }
-    const MapCell* guessed = editor.CellAtMapPoint(mapPoint + IntPair{0, Editor::AimHeight});
-    if (!guessed) return false;
-    const int height = guessed->CellDefinitionEx(Occupant::Excluded).height;
-    const MapCell* cell = editor.CellAtMapPoint(mapPoint + IntPair{0, height});
+    const MapCell* cell = FindTouchedCell(mapPoint);
     return cell && editor.IsInPlacementFootprint(*cell);
+}
+
+const MapCell* MapPointer::FindTouchedCell(IntPair mapPoint) const {
+    const Editor& editor = field.editor;
+    const MapCell* guessed = editor.CellAtMapPoint(mapPoint + IntPair{0, Editor::AimHeight});
+    if (!guessed) return nullptr;
+    const int height = guessed->CellDefinitionEx(Occupant::Excluded).height;
+    return editor.CellAtMapPoint(mapPoint + IntPair{0, height});
 }
 
 /// It is grasped by its picture, which stands high above its footprint.
@@ -254,7 +259,9 @@ void MapPointer::Tap(IntPair mapPoint) {
     } else if (grip == Grip::Cursor) {
         if (IsOnFootprint(mapPoint)) TapFootprint();  // a tap above it may mean another place
     } else if (IsPlacing(mode)) {
-        camera.SetCursor(mapPoint);
+        if (const MapCell* cell = FindTouchedCell(mapPoint))
+            camera.SetCursor({cell->GetScreenX() + HalfCellWidth,
+                              cell->GetScreenY() + HalfCellHeight - Editor::AimHeight});
     } else if (ChoosesObject(mode)) {
         if (const MapCell* cell = FindAimedCell(mapPoint)) {
             camera.SetCursor(camera.GetViewCenter());

@@ -55,6 +55,7 @@ private:
     vorel::IntPair AimAtObject(vorel::IntPair mapPoint) const;
     const MapCell* FindAimedCell(vorel::IntPair mapPoint) const;
     bool IsOnFootprint(vorel::IntPair mapPoint) const;
+    const MapCell* FindTouchedCell(vorel::IntPair mapPoint) const;  // whose floor is seen there
     bool IsOnCarriedObject(vorel::IntPair mapPoint) const;
     void Drag(const vorel::InputEvent& event);
     vorel::IntPair TakeMapStep(const vorel::InputEvent& event);

@@ -125,7 +125,10 @@ TEST(PlayScreen, TakesWhatIsCarriedToATappedCellAndBuildsItByTheNextTap) {
     GetField().editor.BeginPlacement(BunTrolley);
     AimAt(game, *first);
 
-    const vorel::IntPair place = ToWindow({second.GetScreenX() + HalfCellWidth, second.GetScreenY()});
+    const int height = second.CellDefinitionEx(Occupant::Excluded).height;
+    const vorel::IntPair nearestCorner = {second.GetScreenX() + HalfCellWidth,
+                                          second.GetScreenY() + CellHeight - 3 - height};
+    const vorel::IntPair place = ToWindow(nearestCorner);
     game.Click(place);
     EXPECT_EQ(GetField().editor.GetCursorCell(), &second);
     EXPECT_FALSE(second.GetOccupant());
