@@ -19,7 +19,7 @@ Seal SealOf(Digest inputs, std::span<const uint8_t> result) {
     return std::bit_cast<Seal>(inputs.Add(result).value);
 }
 
-/// In the form `game/data/ObjectKind.h`.
+/// In the form `game/data/station/ObjectKind.h`.
 std::vector<std::filesystem::path> FindGameHeaders(std::string_view code) {
     constexpr std::string_view Include = "#include \"";
     std::vector<std::filesystem::path> headers;

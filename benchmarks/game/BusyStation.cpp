@@ -9,7 +9,7 @@
 #include "game/context/Calendar.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "game/data/ObjectDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Building.h"

@@ -21,7 +21,7 @@
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/StatusMeterPanel.h"
-#include "game/data/MessageQueue.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/SelectionPanel.h"

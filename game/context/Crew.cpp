@@ -6,7 +6,7 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Numbers.h"
 #include "game/context/StageRecords.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/storage/files/TextTools.h"

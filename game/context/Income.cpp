@@ -10,9 +10,9 @@
 #include "game/context/Numbers.h"
 #include "game/context/Records.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/MessageQueue.h"
-#include "game/data/Scripts.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
 

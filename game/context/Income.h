@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/context/Season.h"
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 
 namespace game {
 

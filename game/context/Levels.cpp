@@ -7,8 +7,8 @@
 #include "game/context/Presenter.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Scripts.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 
 namespace game {

@@ -9,9 +9,9 @@
 #include "game/context/Numbers.h"
 #include "game/context/Presenter.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Reward.h"
-#include "game/data/Scripts.h"
+#include "game/data/messages/Reward.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/records/BinarySerializer.h"

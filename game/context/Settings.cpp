@@ -7,7 +7,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "game/data/Scripts.h"
+#include "game/data/scripts/Scripts.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/Locale.h"

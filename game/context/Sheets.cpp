@@ -6,7 +6,7 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Sounds.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadJob.h"

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "game/context/ValueMeter.h"
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 
 namespace game {
 

@@ -8,7 +8,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/services/client/WebResourceClient.h"
 
 namespace game {

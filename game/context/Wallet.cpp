@@ -8,8 +8,8 @@
 #include "game/context/Numbers.h"
 #include "game/context/Presenter.h"
 #include "game/context/Records.h"
-#include "game/data/MissionDefinition.h"
-#include "game/data/Scripts.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/station/MissionDefinition.h"
 
 namespace game {
 

@@ -5,12 +5,12 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/RewardLists.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Remark.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"

@@ -8,7 +8,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Numbers.h"
 #include "game/context/Records.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapFloor.h"
 #include "game/map/ShownFloors.h"

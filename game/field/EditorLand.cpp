@@ -4,10 +4,10 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/MessageQueue.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"

@@ -4,7 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Wallet.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"

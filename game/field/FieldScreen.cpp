@@ -4,7 +4,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
-#include "game/data/MessageQueue.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FramePacer.h"

@@ -2,10 +2,10 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/ObjectDefinition.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/Pose.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"

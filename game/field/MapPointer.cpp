@@ -7,7 +7,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Numbers.h"
 #include "game/context/Records.h"
-#include "game/data/ObjectDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"

@@ -8,7 +8,7 @@
 #include "game/context/Levels.h"
 #include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/data/GoodsDefinition.h"
+#include "game/data/goods/GoodsDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"

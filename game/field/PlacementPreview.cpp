@@ -5,10 +5,10 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"

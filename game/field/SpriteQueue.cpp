@@ -5,7 +5,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/map/Isometric.h"

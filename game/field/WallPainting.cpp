@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "game/data/ObjectDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ObjectPicture.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/field/MapPainter.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"

@@ -1,7 +1,7 @@
 #include "game/map/FacingAnchor.h"
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"

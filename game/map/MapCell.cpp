@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/TokenReader.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
+#include "game/data/tables/TokenReader.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"

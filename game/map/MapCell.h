@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/data/ObjectDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridRect.h"
 #include "game/map/Isometric.h"
 #include "library/foundation/values/Ref.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "game/data/TokenReader.h"
+#include "game/data/tables/TokenReader.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/MapStorage.h"

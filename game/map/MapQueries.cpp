@@ -3,9 +3,9 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/StageDefinition.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/station/StageDefinition.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/maths/GridDirection.h"
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "game/data/StageDefinition.h"
-#include "game/data/TokenReader.h"
+#include "game/data/station/StageDefinition.h"
+#include "game/data/tables/TokenReader.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/data/MapSpotDefinition.h"
+#include "game/data/trains/MapSpotDefinition.h"
 #include "game/map/GridMap.h"
 
 // The figures and lists that the rest of the game asks of a map.

@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Random.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStorage.h"
 #include "game/map/Zones.h"

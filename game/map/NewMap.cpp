@@ -1,9 +1,9 @@
 #include "game/map/NewMap.h"
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/StageDefinition.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/station/StageDefinition.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/RectEdits.h"
 #include "game/map/StageLoading.h"

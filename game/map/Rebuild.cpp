@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/DrawOrder.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"

@@ -6,7 +6,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Random.h"
 #include "game/context/Sheets.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/maths/GridDirection.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

@@ -4,8 +4,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/data/Scripts.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
 
 namespace game {

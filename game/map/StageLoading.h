@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/context/DataFile.h"
-#include "game/data/SmallRecords.h"
+#include "game/data/tables/SmallRecords.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/values/Ref.h"

@@ -4,8 +4,8 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/MapLog.h"
 #include "game/map/MapStorage.h"
 #include "game/map/RectEdits.h"

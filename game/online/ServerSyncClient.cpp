@@ -7,7 +7,7 @@
 #include "game/context/Formatting.h"
 #include "game/context/StoredArrays.h"
 #include "game/context/Wallet.h"
-#include "game/data/MessageTemplate.h"
+#include "game/data/messages/MessageTemplate.h"
 #include "game/online/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/TemplateWindow.h"

@@ -4,8 +4,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/Mark.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"

@@ -4,7 +4,7 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/TokenReader.h"
+#include "game/data/tables/TokenReader.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"

@@ -3,7 +3,7 @@
 #include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
 #include "game/context/Sheets.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/screens/PlayerMessages.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

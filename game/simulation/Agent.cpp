@@ -5,7 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/MissionTracker.h"
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/simulation/RatedMapObject.h"

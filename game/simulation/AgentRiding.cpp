@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "game/context/GameContext.h"
-#include "game/data/ObjectDefinition.h"
 #include "game/data/ids/Pose.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"

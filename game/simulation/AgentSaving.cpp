@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/Pose.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"

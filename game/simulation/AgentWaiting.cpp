@@ -3,7 +3,7 @@
 #include "game/context/Calendar.h"
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/Remark.h"
 #include "game/map/FloorLinks.h"

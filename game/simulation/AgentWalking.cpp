@@ -2,8 +2,8 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
-#include "game/data/ObjectDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/Routes.h"
 #include "game/simulation/Agent.h"

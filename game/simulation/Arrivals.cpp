@@ -2,7 +2,7 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Visitors.h"
-#include "game/data/CharacterDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapZone.h"
 #include "game/simulation/Agent.h"

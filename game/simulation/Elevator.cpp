@@ -4,7 +4,7 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/EnumArray.h"
+#include "game/data/tables/EnumArray.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"

@@ -1,6 +1,6 @@
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/StoredValues.h"

@@ -5,8 +5,8 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"

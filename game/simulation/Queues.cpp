@@ -4,7 +4,7 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"

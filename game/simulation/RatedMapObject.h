@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-#include "game/data/ObjectDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridRect.h"
 #include "game/simulation/PendingAmount.h"
 #include "library/foundation/maths/Vectors.h"

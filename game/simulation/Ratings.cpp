@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/simulation/FaultPenalty.h"

@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/DefinitionQueries.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/DefinitionQueries.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Train.h"
 #include "library/storage/records/BinarySerializer.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 #include "library/foundation/maths/Vectors.h"
 
 namespace vorel {

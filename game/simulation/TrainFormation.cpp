@@ -6,8 +6,8 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/StoredArrays.h"
-#include "game/data/DefinitionQueries.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/DefinitionQueries.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/MapZone.h"
 #include "game/simulation/StoredValues.h"
 

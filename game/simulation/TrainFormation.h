@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/data/CarTypeDefinition.h"
+#include "game/data/trains/CarTypeDefinition.h"
 #include "library/foundation/text/Text.h"
 
 namespace vorel {

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "game/context/Currency.h"
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/RegionType.h"
 #include "library/foundation/maths/Anchor.h"

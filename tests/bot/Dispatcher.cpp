@@ -4,8 +4,8 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/DefinitionQueries.h"
-#include "game/data/TrainServiceList.h"
+#include "game/data/tables/DefinitionQueries.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Building.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 
 namespace game {
 

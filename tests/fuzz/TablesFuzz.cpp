@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <string_view>
 
-#include "game/data/ProjectBoard.h"
-#include "game/data/Scripts.h"
+#include "game/data/projects/ProjectBoard.h"
+#include "game/data/scripts/Scripts.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/TextTools.h"
 #include "tests/game/data/BareRules.h"

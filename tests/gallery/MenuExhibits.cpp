@@ -1,6 +1,6 @@
 #include "game/context/MissionTracker.h"
 #include "game/context/StageRecords.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "game/windows/menus/PlayMenuWindow.h"

@@ -1,4 +1,4 @@
-#include "game/data/RewardLists.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/windows/projects/HireWindow.h"
 #include "game/windows/projects/NoticeDetailWindow.h"
 #include "game/windows/projects/NoticeListWindow.h"

@@ -1,6 +1,6 @@
 #include "game/context/Calendar.h"
 #include "game/context/HistoryStore.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/reports/BestScoreWindow.h"
 #include "game/windows/reports/LevelUpWindow.h"
 #include "game/windows/reports/PeriodStatisticsWindow.h"

@@ -1,5 +1,5 @@
 #include "game/context/StageRecords.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/stages/StageActionMenuWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "tests/gallery/Gallery.h"

@@ -1,5 +1,5 @@
-#include "game/data/DefinitionQueries.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/DefinitionQueries.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
 #include "game/windows/station/BuildMenuWindow.h"

@@ -1,6 +1,6 @@
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/trains/CarTypeCollectionWindow.h"

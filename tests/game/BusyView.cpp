@@ -2,7 +2,7 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/Records.h"
-#include "game/data/ObjectDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"

@@ -8,7 +8,7 @@
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/screens/Keys.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/Editor.h"
 #include "game/map/MapCell.h"
 #include "game/screens/Keys.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/ProjectBoard.h"
-#include "game/data/ProjectWork.h"
+#include "game/data/projects/ProjectBoard.h"
+#include "game/data/projects/ProjectWork.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/values/Error.h"
 
 // Short cuts to staff, passengers and goods in the states that their windows show.

@@ -2,7 +2,7 @@
 
 #include "game/context/Unlocks.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"

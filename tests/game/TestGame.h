@@ -9,7 +9,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 

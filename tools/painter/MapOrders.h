@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/data/ObjectKind.h"
+#include "game/data/station/ObjectKind.h"
 
 /// What a record asks of the painter.
 struct ModelOrder {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/data/SmallRecords.h"
+#include "game/data/tables/SmallRecords.h"
 #include "tools/SourceFile.h"
 #include "tools/painter/MapOrders.h"
 

@@ -1,4 +1,4 @@
-#include "game/data/GoodsDefinition.h"
+#include "game/data/goods/GoodsDefinition.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/GoodsTraits.h"

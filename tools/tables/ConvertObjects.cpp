@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "game/data/ObjectDefinition.h"
 #include "game/data/ids/Remark.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/GoodsTraits.h"

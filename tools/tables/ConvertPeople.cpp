@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <set>
 
-#include "game/data/CharacterBonusDefinition.h"
-#include "game/data/CommandChoiceTable.h"
+#include "game/data/characters/CharacterBonusDefinition.h"
+#include "game/data/characters/CommandChoiceTable.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Dialogs.h"

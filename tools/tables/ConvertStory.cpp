@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "game/data/EventScript.h"
-#include "game/data/HintDefinition.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/messages/HintDefinition.h"
+#include "game/data/scripts/EventScript.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Dialogs.h"
 #include "tools/tables/Statements.h"

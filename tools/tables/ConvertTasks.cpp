@@ -1,6 +1,6 @@
 #include <set>
 
-#include "game/data/MissionDefinition.h"
+#include "game/data/station/MissionDefinition.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/ObjectTraits.h"
 #include "tools/tables/Statements.h"

@@ -1,7 +1,7 @@
 #include <set>
 
-#include "game/data/LevelDefinition.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/LevelDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/stages/StageConverter.h"
 #include "tools/tables/Catalogue.h"

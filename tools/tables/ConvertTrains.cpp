@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <set>
 
-#include "game/data/MapSpotDefinition.h"
-#include "game/data/TrainServiceDefinition.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/trains/MapSpotDefinition.h"
+#include "game/data/trains/TrainServiceDefinition.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/tables/Catalogue.h"
 #include "tools/tables/Statements.h"

@@ -5,7 +5,7 @@
 #include <type_traits>
 #include <vector>
 
-#include "game/data/ScriptRows.h"
+#include "game/data/scripts/ScriptRows.h"
 #include "tools/tables/Record.h"
 
 namespace tables {

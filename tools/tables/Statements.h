@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "game/data/CharacterDefinition.h"
-#include "game/data/ScriptRows.h"
+#include "game/data/characters/CharacterDefinition.h"
+#include "game/data/scripts/ScriptRows.h"
 #include "tools/tables/Record.h"
 
 namespace tables {

@@ -4,14 +4,14 @@
 
 #include "game/context/Currency.h"
 #include "game/context/Season.h"
-#include "game/data/CarTypeDefinition.h"
-#include "game/data/CharacterDefinition.h"
-#include "game/data/MessageTemplate.h"
-#include "game/data/ObjectKind.h"
-#include "game/data/ProjectDefinition.h"
-#include "game/data/RewardDefinition.h"
-#include "game/data/Vocabulary.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/MenuEntry.h"
+#include "game/data/messages/MessageTemplate.h"
+#include "game/data/messages/RewardDefinition.h"
+#include "game/data/projects/ProjectDefinition.h"
+#include "game/data/station/ObjectKind.h"
+#include "game/data/tables/Vocabulary.h"
+#include "game/data/trains/CarTypeDefinition.h"
 #include "tools/tables/Values.h"
 
 /// The words that more than one table uses, with what the game calls them.

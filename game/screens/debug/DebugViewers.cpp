@@ -5,7 +5,6 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelImage.h"
@@ -13,6 +12,7 @@
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/Remark.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"

@@ -4,7 +4,7 @@
 #include "game/context/Crew.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Pose.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 
 namespace vorel {
 class Graphics2D;

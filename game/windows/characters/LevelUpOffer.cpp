@@ -3,7 +3,7 @@
 #include "game/context/CollectionUtil.h"
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/CharacterDefinition.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/messages/MessageWindow.h"

@@ -1,7 +1,7 @@
 #include "game/windows/goods/GoodsDrawing.h"
 
 #include "game/context/Formatting.h"
-#include "game/data/GoodsDefinition.h"
+#include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/Panels.h"
 #include "game/windows/WindowDrawing.h"
 

@@ -5,8 +5,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/GoodsDeeds.h"
-#include "game/data/GoodsDefinition.h"
+#include "game/data/goods/GoodsDeeds.h"
+#include "game/data/goods/GoodsDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"

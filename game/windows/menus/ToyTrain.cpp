@@ -1,8 +1,8 @@
 #include "game/windows/menus/ToyTrain.h"
 
 #include "game/context/Random.h"
-#include "game/data/EnumArray.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/tables/EnumArray.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Sprites.h"
 #include "library/foundation/maths/IntCurveMath.h"

@@ -2,8 +2,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/letters/TextBox.h"

@@ -1,7 +1,7 @@
 #include "game/windows/messages/FadeNoticeWindow.h"
 
 #include "game/context/Formatting.h"
-#include "game/data/GoodsDefinition.h"
+#include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/BoldFace.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"

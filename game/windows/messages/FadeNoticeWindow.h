@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 #include "game/windows/GameWindow.h"
 #include "library/foundation/lists/Array.h"
 

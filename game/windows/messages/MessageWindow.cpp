@@ -4,11 +4,11 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/HintMessages.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/MenuEntry.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/messages/HintMessages.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/RenameDialogs.h"

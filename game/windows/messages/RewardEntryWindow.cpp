@@ -5,9 +5,9 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/RewardLists.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"

@@ -1,8 +1,8 @@
 #include "game/windows/messages/TemplateScene.h"
 
 #include "game/context/DataFile.h"
-#include "game/data/EnumArray.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/tables/EnumArray.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"

@@ -4,8 +4,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Reward.h"
+#include "game/data/messages/Reward.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/messages/TemplateScene.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/RewardLists.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"

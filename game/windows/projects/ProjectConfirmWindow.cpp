@@ -1,8 +1,8 @@
 #include "game/windows/projects/ProjectConfirmWindow.h"
 
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/PanelImage.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"

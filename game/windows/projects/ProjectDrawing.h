@@ -3,7 +3,7 @@
 #include <span>
 #include <vector>
 
-#include "game/data/ProjectBoard.h"
+#include "game/data/projects/ProjectBoard.h"
 #include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {

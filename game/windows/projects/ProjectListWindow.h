@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/data/ProjectBoard.h"
+#include "game/data/projects/ProjectBoard.h"
 #include "game/windows/projects/ProjectStarting.h"
 
 namespace game {

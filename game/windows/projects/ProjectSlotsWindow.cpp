@@ -2,8 +2,8 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/ProjectWork.h"
-#include "game/data/Scripts.h"
+#include "game/data/projects/ProjectWork.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/drawing/Shapes.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"

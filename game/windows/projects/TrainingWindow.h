@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/data/TrainingGoods.h"
+#include "game/data/projects/TrainingGoods.h"
 #include "game/windows/GameWindow.h"
 
 namespace game {

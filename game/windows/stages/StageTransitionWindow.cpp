@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"

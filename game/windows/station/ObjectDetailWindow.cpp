@@ -4,9 +4,9 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Scripts.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/MapCell.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"

@@ -4,7 +4,7 @@
 
 #include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/FaultPenalty.h"
 #include "game/simulation/RatedMapObject.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 #include "library/foundation/text/Text.h"
 
 // What makes up a facility's ratings, in words. Translated.

@@ -2,8 +2,8 @@
 
 #include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/data/Scripts.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/windows/WindowDrawing.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "game/data/Vocabulary.h"
+#include "game/data/tables/Vocabulary.h"
 #include "game/drawing/Palette.h"
 #include "library/foundation/text/Text.h"
 

@@ -16,7 +16,7 @@
 #include "game/context/Unlocks.h"
 #include "game/context/Visitors.h"
 #include "game/context/Wallet.h"
-#include "game/data/Scripts.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"
 #include "game/simulation/Building.h"

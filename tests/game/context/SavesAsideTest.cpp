@@ -6,7 +6,7 @@
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Unlocks.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/SaveFolder.h"

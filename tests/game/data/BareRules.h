@@ -8,8 +8,8 @@
 #include "game/context/Presenter.h"
 #include "game/context/Random.h"
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/Reward.h"
+#include "game/data/messages/Reward.h"
+#include "game/data/tables/MasterDataTables.h"
 
 namespace game {
 

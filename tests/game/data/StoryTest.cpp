@@ -2,9 +2,9 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/Records.h"
-#include "game/data/ProjectBoard.h"
-#include "game/data/Scripts.h"
-#include "game/data/TrainServiceList.h"
+#include "game/data/projects/ProjectBoard.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "tests/game/TestGame.h"
 
 namespace game {

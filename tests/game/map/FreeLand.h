@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/context/GameContext.h"
-#include "game/data/StageDefinition.h"
+#include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/Layout.h"
 #include "game/map/MapStatistics.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/StageLoading.h"
 #include "game/simulation/RatedMapObject.h"
 #include "tests/game/map/FiveFloors.h"

@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/RectEdits.h"
 #include "game/map/Routes.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/Routes.h"
 #include "game/map/StageLoading.h"

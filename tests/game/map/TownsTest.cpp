@@ -2,9 +2,9 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/Records.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/RewardLists.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/StageLoading.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"

@@ -8,7 +8,7 @@
 #include "engine/Folders.h"
 #include "game/context/Records.h"
 #include "game/context/Saves.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/screens/BootScreen.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/storage/files/SaveDataFile.h"

@@ -1,5 +1,5 @@
 #include "game/context/Wallet.h"
-#include "game/data/GoodsDeeds.h"
+#include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/ids/TemplateId.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/FormationDraft.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"

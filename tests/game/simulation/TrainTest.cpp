@@ -1,8 +1,8 @@
 #include <map>
 
 #include "game/context/StatusMeterPanel.h"
-#include "game/data/TrainServiceList.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/simulation/TrainFleet.h"
 #include "tests/game/simulation/TestStation.h"
 

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "game/data/MasterDataTables.h"
 #include "game/data/ids/Achievement.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "library/services/notices/AchievementManager.h"
 #include "tests/game/RichStation.h"

@@ -1,6 +1,6 @@
 #include "game/context/Crew.h"
-#include "game/data/GoodsDeeds.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/goods/GoodsDeeds.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"

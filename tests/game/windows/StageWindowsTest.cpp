@@ -5,7 +5,7 @@
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/RichStation.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "game/context/Wallet.h"
-#include "game/data/DefinitionQueries.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/RewardLists.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/tables/DefinitionQueries.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"

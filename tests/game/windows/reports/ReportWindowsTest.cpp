@@ -2,7 +2,7 @@
 
 #include "game/context/Levels.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/windows/reports/YearEndWindow.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"

@@ -2,9 +2,9 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/Wallet.h"
-#include "game/data/MasterDataTables.h"
-#include "game/data/TrainServiceList.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/tables/MasterDataTables.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/screens/Keys.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"

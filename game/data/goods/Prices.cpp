@@ -1,0 +1,15 @@
+#include "game/data/goods/Prices.h"
+
+#include <algorithm>
+
+#include "game/context/GameContext.h"
+#include "game/context/StatusMeterPanel.h"
+
+namespace game {
+
+int GetPricePercent(PriceKind kind, bool onSale) {
+    const int percent = GameContext::Instance().meter.GetPercentage(kind);
+    return std::max(onSale ? percent / 2 : percent, 1);
+}
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#include "game/data/messages/Reward.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/Wallet.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/data/tables/MasterDataTables.h"
+
+namespace game {
+
+void GrantReward(GameContext& context, const Reward& reward) {
+    switch (reward.type) {
+        case RewardType::Money:
+            context.wallet.AddMoney(reward.amount);
+            break;
+        case RewardType::Tokens:
+            context.wallet.AddTokens(reward.amount);
+            break;
+        case RewardType::Goodwill:
+            context.wallet.AddGoodwill(reward.amount);
+            break;
+        case RewardType::Car:
+            context.tables.cars[reward.index].AddOwned(reward.amount);
+            break;
+        case RewardType::Object:
+            context.tables.objects[reward.index].AddStock(reward.amount);
+            break;
+        case RewardType::Goods:
+            context.tables.goods[reward.index].AddCount(reward.amount);
+            break;
+    }
+}
+
+int GetRewardTemplate(RewardType type) {
+    static constexpr EnumArray<RewardType, int, 6> Templates{{TemplateId::MoneyReceived,
+                                                              TemplateId::TokensReceived,
+                                                              TemplateId::GoodwillReceived,
+                                                              TemplateId::CarReceived,
+                                                              TemplateId::ObjectReceived,
+                                                              TemplateId::GoodsReceived}};
+    return Templates[type];
+}
+
+std::optional<Reward> FindRewardOf(const CommandRow& command) {
+    switch (command.code) {
+        case Command::GiveMoney:
+            return Reward{.type = RewardType::Money, .amount = command.GetOperand(0)};
+        case Command::GiveTokens:
+            return Reward{.type = RewardType::Tokens, .amount = command.GetOperand(0)};
+        case Command::GiveGoodwill:
+            return Reward{.type = RewardType::Goodwill, .amount = command.GetOperand(0)};
+        case Command::GiveGoods:
+            return Reward{.type = RewardType::Goods, .index = command.GetOperand(0), .amount = 1};
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace game

@@ -1,0 +1,115 @@
+#include "game/data/messages/RewardLists.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "game/context/Calendar.h"
+#include "game/context/CollectionUtil.h"
+#include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
+#include "game/context/StoredArrays.h"
+#include "game/data/messages/Reward.h"
+
+namespace game {
+
+using vorel::Text;
+
+namespace {
+
+bool HasAction(const RewardLists::Entry& entry, NoticeAction action) {
+    return entry->GetDefinition().action == action;
+}
+
+}  // namespace
+
+void RewardLists::CreateEntry(int notice, int character, int project, const Text& text) {
+    Insert(vorel::MakeRef<RewardEntry>(RewardEntry{.year = context.calendar.GetYearIndex(),
+                                                   .month = context.calendar.GetMonthIndex(),
+                                                   .rewardIndex = notice,
+                                                   .characterIndex = character,
+                                                   .projectIndex = project,
+                                                   .text = text}));
+}
+
+void RewardLists::Insert(Entry entry) {
+    const auto staysAbove = [&](const Entry& other) {
+        return HasAction(other, NoticeAction::OfferFloor) ||
+               std::tie(other->year, other->month) > std::tie(entry->year, entry->month);
+    };
+    const int position = HasAction(entry, NoticeAction::OfferFloor) ? 0 : CountWhere(entries, staysAbove);
+    entries.insert(entries.begin() + position, std::move(entry));
+}
+
+void RewardLists::Grant(Entry entry, Letters letters) {
+    const CommandList& commands = entry->GetDefinition().rewardCommands;
+    if (commands.empty()) return;
+
+    for (const CommandRow& command : commands) {
+        if (command.code == Command::ShowLetter && letters == Letters::Show)
+            context.presenter.ShowRewardEntry(command.GetOperand(0), u"", entry);
+        else if (const std::optional<Reward> reward = FindRewardOf(command); reward && !entry->granted)
+            context.presenter.ShowReward(*reward);
+    }
+    entry->granted = true;
+}
+
+bool RewardLists::Remove(std::vector<Entry>::const_iterator found) {
+    if (found == entries.end()) return false;
+    entries.erase(found);
+    return true;
+}
+
+bool RewardLists::RemoveEntry(const RewardEntry* entry) {
+    return Remove(std::ranges::find_if(entries, [&](const Entry& other) { return other.get() == entry; }));
+}
+
+bool RewardLists::RemoveFirstByReward(int notice) {
+    return Remove(std::ranges::find(entries, notice, &RewardEntry::rewardIndex));
+}
+
+bool RewardLists::RemoveLastByKey(NoticeAction action) {
+    const auto last = std::find_if(
+        entries.rbegin(), entries.rend(), [&](const Entry& entry) { return HasAction(entry, action); });
+    return last != entries.rend() && Remove(last.base() - 1);
+}
+
+bool RewardLists::RemoveByKeyAndCharacter(NoticeAction action, int character) {
+    return Remove(std::ranges::find_if(entries, [&](const Entry& entry) {
+        return HasAction(entry, action) && entry->characterIndex == character;
+    }));
+}
+
+RewardLists::Entry RewardLists::GetEntry(int index) const {
+    return IsValidIndex(entries, index) ? entries[index] : nullptr;
+}
+
+bool RewardLists::Has(NoticeAction action) const {
+    return std::ranges::any_of(entries, [action](const Entry& entry) { return HasAction(entry, action); });
+}
+
+int RewardLists::CountByCategory(NoticeGroup group) const {
+    return CountWhere(entries, [&](const Entry& entry) { return entry->GetDefinition().group == group; });
+}
+
+int RewardLists::CountUnseen() const {
+    return CountWhere(entries, [](const Entry& entry) { return !entry->seen; });
+}
+
+void RewardLists::WriteEntries(vorel::OutputStream& output, bool ofProfile) const {
+    const std::vector<Entry> kept =
+        Filter(entries, [&](const Entry& entry) { return entry->GetDefinition().inProfile == ofProfile; });
+    WriteCount(output, kept.size());
+    for (const Entry& entry : kept) entry->Write(output);
+}
+
+void RewardLists::ReadEntries(vorel::InputStream& input) {
+    std::vector<RewardEntry> stored;
+    for (int left = ReadCount(input); left > 0; --left) stored.emplace_back().Read(input);
+
+    // From the last, since each goes in above those of its month
+    for (auto entry = stored.rbegin(); entry != stored.rend(); ++entry) {
+        if (entry->NamesExistingRecords()) Insert(vorel::MakeRef<RewardEntry>(std::move(*entry)));
+    }
+}
+
+}  // namespace game
