@@ -21,7 +21,7 @@
 #include "game/field/SidePanel.h"
 #include "game/field/Sky.h"
 #include "game/map/MapCell.h"
-#include "game/online/GameWebClient.h"
+#include "game/online/server/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/Keys.h"
 #include "game/screens/MainView.h"

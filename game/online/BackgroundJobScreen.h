@@ -5,7 +5,7 @@
 #include <map>
 #include <optional>
 
-#include "game/online/ServerJob.h"
+#include "game/online/server/ServerJob.h"
 #include "game/screens/ScreenBase.h"
 
 namespace game {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/online/OnlineScreen.h"
-#include "game/online/ServerJob.h"
+#include "game/online/server/ServerJob.h"
 
 namespace game {
 

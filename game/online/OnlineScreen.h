@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <utility>
 
-#include "game/online/ServerJob.h"
-#include "game/online/ServerQueries.h"
+#include "game/online/server/ServerJob.h"
+#include "game/online/server/ServerQueries.h"
 #include "game/screens/ScreenBase.h"
 #include "library/device/pointer/LayoutOptionPool.h"
 

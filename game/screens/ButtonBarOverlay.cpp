@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/drawing/Palette.h"
-#include "game/online/SaveTransferScreen.h"
+#include "game/online/transfer/SaveTransferScreen.h"
 #include "game/screens/CommandLabel.h"
 #include "game/screens/Device.h"
 #include "game/screens/GameScreenManager.h"

@@ -4,7 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/online/SaveTransferScreen.h"
+#include "game/online/transfer/SaveTransferScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Records.h"
-#include "game/online/RotatingBanner.h"
+#include "game/online/notices/RotatingBanner.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"

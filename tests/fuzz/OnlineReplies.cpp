@@ -2,11 +2,11 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "game/online/ImageListCache.h"
-#include "game/online/RankingReplies.h"
-#include "game/online/ServerQueries.h"
-#include "game/online/ServerQueryApi.h"
-#include "game/online/ServerSyncService.h"
+#include "game/online/notices/ServerSyncService.h"
+#include "game/online/players/RankingReplies.h"
+#include "game/online/players/ServerQueryApi.h"
+#include "game/online/server/ImageListCache.h"
+#include "game/online/server/ServerQueries.h"
 
 using namespace game;
 using vorel::Bytes;

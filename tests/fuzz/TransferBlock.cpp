@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "game/context/Records.h"
-#include "game/online/SaveTransferBlock.h"
+#include "game/online/transfer/SaveTransferBlock.h"
 
 using namespace game;
 

@@ -2,8 +2,8 @@
 
 #include "game/context/DataFile.h"
 #include "game/context/RecordSlots.h"
-#include "game/online/GameWebClient.h"
 #include "game/online/OnlineScreen.h"
+#include "game/online/server/GameWebClient.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/storage/files/SaveDataFile.h"
 

@@ -5,8 +5,8 @@
 
 #include "game/context/Calendar.h"
 #include "game/context/RecordSlots.h"
-#include "game/online/ServerProtocol.h"
-#include "game/online/ServerQueryApi.h"
+#include "game/online/players/ServerQueryApi.h"
+#include "game/online/server/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/text/Base64Util.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "game/online/ServerProtocol.h"
+#include "game/online/server/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/services/client/StoredValues.h"

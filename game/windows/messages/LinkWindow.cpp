@@ -1,6 +1,6 @@
 #include "game/windows/messages/LinkWindow.h"
 
-#include "game/online/LinkTable.h"
+#include "game/online/server/LinkTable.h"
 
 namespace game {
 

@@ -4,9 +4,9 @@
 
 #include "game/context/Unlocks.h"
 #include "game/context/Wallet.h"
-#include "game/online/GameWebClient.h"
 #include "game/online/OnlineMenuScreen.h"
-#include "game/online/StationExchange.h"
+#include "game/online/players/StationExchange.h"
+#include "game/online/server/GameWebClient.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 

@@ -5,7 +5,7 @@
 #include "game/context/Saves.h"
 #include "game/context/StageRecords.h"
 #include "game/context/Wallet.h"
-#include "game/online/GameWebClient.h"
+#include "game/online/server/GameWebClient.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/RenameDialogs.h"
 #include "game/screens/TitleScreen.h"

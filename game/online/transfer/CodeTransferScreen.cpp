@@ -1,0 +1,179 @@
+#include "game/online/transfer/CodeTransferScreen.h"
+
+#include "game/context/DataFile.h"
+#include "game/context/Formatting.h"
+#include "game/context/GameContext.h"
+#include "game/context/Records.h"
+#include "game/context/Saves.h"
+#include "game/context/Sounds.h"
+#include "game/drawing/Shapes.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/online/BusyScreen.h"
+#include "game/online/server/GameWebClient.h"
+#include "game/online/transfer/ForeignSaves.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/PlayerMessages.h"
+#include "game/windows/messages/MessageWindow.h"
+#include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/dialogs/TextEntryValidation.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/graphics/animation/KeyframeSpriteAnimation.h"
+#include "library/graphics/drawing/Graphics2D.h"
+#include "library/services/client/StoredFiles.h"
+#include "library/storage/files/SaveDataFile.h"
+#include "library/storage/records/BinarySerializer.h"
+
+using vorel::AnchoredImageDrawing;
+using vorel::BinarySerializer;
+using vorel::Bytes;
+using vorel::DrawingGuard;
+using vorel::Graphics2D;
+using vorel::StoredFiles;
+using vorel::Text;
+namespace Anchor = vorel::Anchor;
+
+namespace game {
+namespace {
+
+constexpr Text CodeTransferTitle = u"Move to another computer";
+constexpr Text Explanation =
+    u"Take your progress and your first station with you.\n\nIssue a code here, then enter it on the other "
+    u"computer. What was saved there is replaced.\n\nKeep the code to yourself: whoever has it can take your "
+    u"game.";
+constexpr Text ItemNames[] = {u"Issue a code", u"Enter a code"};
+constexpr Text IssueQuestion = u"Send your game to the server and get a code for it?";
+// Translators: "a code" goes into "Please enter {0}."
+constexpr Text CodeCaption = u"Transfer code", CodeWanted = u"a code";
+constexpr Text NotSent = u"The game can't be saved, so it isn't sent.";
+constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. It will start anew now.";
+
+constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
+
+struct MovedGame {
+    Bytes profile, station;
+};
+
+Text UploadGame() {
+    vorel::ByteArrayOutputStream output;
+    for (const SaveFiles& files : {SaveFiles::OfProfile(), SaveFiles::OfStage(0)})
+        BinarySerializer::WriteByteArray(output,
+                                         vorel::SaveDataFile::LoadData(SaveFileKind, files.GetMainFile()));
+    const Text code = StoredFiles::UploadStoredFile(output.ToByteArray());
+    if (code.IsNullOrEmpty() || code.Length() > LongestCode)
+        throw vorel::FormatError("transfer: no code has come");
+    return code;
+}
+
+MovedGame DownloadGame(const Text& code) {
+    vorel::ByteArrayInputStream input(StoredFiles::DownloadStoredFile(code));
+    const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
+    if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
+        throw vorel::FormatError("transfer: what has come is no game");
+    Acknowledge([&] { StoredFiles::MarkStoredFileUsed(code); });  // the code counts as used then
+    return moved;
+}
+
+void DrawItemSign(Graphics2D& g, int x, int y, int32_t item) {
+    const auto& signs = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::Menu);
+    const float scale = 16.0f / std::max(signs.GetFrameBounds(item).height, 1);
+    const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(scale, scale));
+    signs.DrawAtTime(g, x, y, item);
+}
+
+void DrawPointer(Graphics2D& g, int x, int y, int32_t frames) {
+    const auto& notice = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::PadNotice);
+    const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(-0.25f, 0.25f));
+    notice.DrawAtTime(g, x, y, frames / 10 % std::max(notice.GetPeriod(), 1), vorel::AnimationTrack(1));
+}
+
+}  // namespace
+
+CodeTransferScreen::CodeTransferScreen()
+    : OnlineScreen(ScreenId::CodeTransfer), panel(GameWebClient::Instance().noticePanel) {}
+
+void CodeTransferScreen::UpdateIdle() {
+    MoveCursor(ItemCount);
+    if (!device.keys.KeyPressed(vorel::VirtualKey::Confirm)) return CloseOnBack();
+    if (cursor == RestoreItem) return AskForCode();
+    OpenChildWithCallback(CreateSimpleMessageWindow(IssueQuestion, YesNoLabels),
+                          [weak = WeakSelf(this)](int32_t button) {
+                              if (const auto self = weak.lock(); self && button == 0) self->Issue();
+                          });
+}
+
+/// A station that is being played goes as it is now. The new code takes the place of one that still counts.
+void CodeTransferScreen::Issue() {
+    if (context.game.IsRunning() && !context.saves.SaveGameWithRetry()) return OpenMessageWindow(NotSent);
+    context.saves.FinishWriting();
+    const auto upload = [former = panel.state == CodeState::Waiting ? panel.code : Text()] {
+        const Text code = UploadGame();
+        if (!former.IsNull()) Acknowledge([&] { StoredFiles::WithdrawStoredFile(former); });
+        return code;
+    };
+    const auto keep = [this](const Text& code) {
+        panel.state = CodeState::Waiting;
+        panel.code = code;
+        context.saves.StoreProfile();
+        OpenMessageWindow(panel.Describe());
+        CloseChildWindow();
+    };
+    AskServer(upload, keep, [this](const JobFailure& failure) {
+        panel.cancelsUnasked = false;
+        OpenMessageWindow(failure.text);
+    });
+}
+
+void CodeTransferScreen::AskForCode() {
+    vorel::MakeRef<vorel::TextEntryValidation>(
+        Localize(CodeCaption), Text(u""), LongestCode, CodeEntryMode, Localize(CodeWanted))
+        ->Begin(device, [weak = WeakSelf(this)](const Text& code) {
+            if (const auto self = weak.lock(); self && !code.IsNull()) self->Restore(code);
+        });
+}
+
+void CodeTransferScreen::Restore(const Text& code) {
+    const auto restart = [this](const MovedGame& moved) {
+        const SaveFiles station = SaveFiles::OfStage(0);
+        if (!ReplaceSaves(context,
+                          {{SaveFiles::OfProfile().GetMainFile(), moved.profile},
+                           {station.GetMainFile(), moved.station},
+                           {station.GetSecondFile(), moved.station}}))
+            return OpenMessageWindow(SavesNotReplaced);
+        context.sounds.PlayExclusiveSound(std::nullopt);
+        manager.PushBootScreen();
+        TellPlayer(RestoredTitle, Restored);
+    };
+    AskServer([code] { return DownloadGame(code); }, restart);
+}
+
+// Drawing
+
+void CodeTransferScreen::DrawContent(Graphics2D& g) {
+    if (IsBusy())
+        BusyScreen::DrawOverlay(g, *this, updateCount);
+    else
+        DrawMenu(g);
+}
+
+void CodeTransferScreen::DrawMenu(Graphics2D& g) {
+    const CaptionLayout::Area area =
+        DrawCaptionBox(g, {{222, 220}, CodeTransferTitle, {6, 8, 50}, InnerArea::Sunk}).inner;
+    {
+        const DrawingGuard font = g.PushFontSize(11);
+        DrawTextInBoxColoured(
+            g, Explanation, {22, area.top + 4, 196, area.GetHeight() - 8}, Anchor::Center, Palette::Ink, 3);
+    }
+    for (int32_t item = 0; item < ItemCount; ++item) DrawItem(g, item, area.bottom + 5 + 21 * item);
+}
+
+void CodeTransferScreen::DrawItem(Graphics2D& g, int32_t item, int y) const {
+    if (item == cursor) DrawLayeredFrame(g, {30, y, 188, 18}, Palette::ChosenRow);
+    DrawItemSign(g, 42, y + 9, item);
+    DrawTextColoured(g, ItemNames[item], 57, y + 3, Anchor::Left, Palette::Ink);
+    OfferChoice(g, {10, y - 1, 220, 20}, item);
+    if (item == cursor && IsTopScreen()) DrawPointer(g, 21, y + 9, updateCount);
+}
+
+}  // namespace game

@@ -1,0 +1,110 @@
+#include <gtest/gtest.h>
+
+#include "game/context/Wallet.h"
+#include "game/online/players/PagedMainScreen.h"
+#include "game/online/server/GameWebClient.h"
+#include "tests/game/OnlinePlay.h"
+#include "tests/game/RichStation.h"
+
+namespace game {
+namespace {
+
+constexpr int Own = SmallServer::FirstPlayer, Ann = 11, Ben = 12;
+constexpr int32_t Field = 0, Submit = 1, Yes = 0;
+
+std::optional<HubPage> GetPage() {
+    const auto screen = std::dynamic_pointer_cast<PagedMainScreen>(PlayedGame::GetManager().GetTop());
+    return screen ? std::optional(screen->GetPage()) : std::nullopt;
+}
+
+FriendLists Friends(const char* lines) {
+    return FriendLists::Parse(ToBytes(lines));
+}
+
+TEST(Hub, LeadsFromANameToFriendsAndTheirTokens) {
+    SmallServer server;
+    server.Change([](auto& store) {
+        store.players = {{Ann, {"Ann <i=x>", 90}}, {Ben, {"Ben", 0, {1, 2, 3, 4, 5}}}};
+    });
+    PlayedGame game({.settings = {{"SiteAddress", server.GetAddress()}}});
+    game.EnterStage(0);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    ServerQueryClient& client = GameWebClient::Instance().queries;
+
+    game.Open(client.CreateHubScreen());
+    Choose(game, Submit);
+    EXPECT_EQ(GetShownMessage(), u"Please enter a name.");
+    Choose(game, 0);
+    Choose(game, Field);
+    Enter(game, "Zoe & Co");
+    Choose(game, Submit);
+    ASSERT_EQ(GetPage(), HubPage::Intro);
+    EXPECT_EQ(server.GetStore().players[Own].name, "Zoe & Co");
+    Choose(game, 0);
+    ASSERT_EQ(GetPage(), HubPage::List);
+
+    Choose(game, 0);  // a free slot
+    Choose(game, Field);
+    Enter(game, "1,2");
+    Choose(game, Submit);
+    ASSERT_EQ(GetPage(), HubPage::SearchResult);
+    Choose(game, Yes);
+    EXPECT_EQ(GetPage(), HubPage::Error) << "Ben has no room";
+
+    game.GetManager().PushFieldScreen();
+    server.Change([](auto& store) { store.players[Own].applicants = {Ann}; });
+    Visit<PagedMainScreen>(game, HubPage::List);
+    Choose(game, 4);
+    ASSERT_EQ(GetPage(), HubPage::Pending);
+    Choose(game, Yes);
+    game.Frame(30);
+    Choose(game, 0);
+    ASSERT_EQ(GetPage(), HubPage::List);
+    EXPECT_EQ(client.GetPoints(), 90);
+
+    game.GetManager().PushFieldScreen();
+    const int32_t tokens = game.GetContext().wallet.GetTokens();
+    for (int prompt = 0; prompt < 2; ++prompt) {  // for the new friend, then for her minutes
+        client.Update();
+        game.Frame(30);
+        for (int taps = 0; taps < 40 && !game.Shows(ScreenId::Field); ++taps) game.Tap(SDLK_RETURN);
+    }
+    EXPECT_EQ(game.GetContext().wallet.GetTokens(), tokens + 7 + 2);
+    client.Update();
+    EXPECT_FALSE(GetPage());
+
+    Visit<PagedMainScreen>(game, HubPage::List);
+    Choose(game, 0);
+    Choose(game, Yes);
+    ASSERT_EQ(GetPage(), HubPage::RemoveConfirm);
+    Choose(game, Yes);
+    EXPECT_TRUE(client.GetLists().friends.empty());
+    EXPECT_TRUE(server.GetStore().players[Ann].friends.empty());
+}
+
+TEST(Hub, CountsEachMinuteOfAFriendOnceAlsoAfterARestart) {
+    const TemporaryFolder home;
+    {
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        ServerQueryClient& client = GameWebClient::Instance().queries;
+        client.SetUserKey(u"Zoe");
+        client.Collect(Friends("1\tAnn\t3\t50\n2\tBen\t1\t999\n3\tCy\t2\t999"));
+        EXPECT_EQ(client.GetPoints(), 50);
+        client.Collect(Friends("1\tAnn\t3\t30"));  // she has begun anew
+        EXPECT_FALSE(client.HasNews());
+    }
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    ServerQueryClient& client = GameWebClient::Instance().queries;
+    client.Collect(Friends("1\tAnn\t3\t59"));
+    EXPECT_EQ(client.GetExchangeUnits(), 1) << "79 points";
+    EXPECT_EQ(client.GetArrivals().size(), 1u);
+
+    client.Collect(Friends("1\tAnn\t3\t2147483647\n4\tDi\t3\t2147483647"));
+    EXPECT_EQ(client.GetExchangeUnits(), ServerQueryClient::MostTokens);
+}
+
+}  // namespace
+}  // namespace game
