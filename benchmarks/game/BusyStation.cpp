@@ -6,9 +6,9 @@
 #include <ctime>
 #include <vector>
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"

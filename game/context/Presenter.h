@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/context/Season.h"
+#include "game/context/progress/Season.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"

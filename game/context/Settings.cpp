@@ -2,11 +2,11 @@
 
 #include <array>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/scripts/Scripts.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

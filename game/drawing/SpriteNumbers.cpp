@@ -4,8 +4,8 @@
 #include <array>
 #include <optional>
 
-#include "game/context/DigitText.h"
-#include "game/context/Formatting.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/text/Text.h"
 

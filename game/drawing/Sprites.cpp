@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "game/data/ids/Pose.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/maths/Rect.h"

@@ -1,9 +1,9 @@
 #include "game/field/AgentPainting.h"
 
-#include "game/context/Crew.h"
-#include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
 #include "game/context/Settings.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/values/DigitText.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"

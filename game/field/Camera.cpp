@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapFloor.h"

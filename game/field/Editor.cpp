@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/messages/MessageQueue.h"

@@ -1,9 +1,9 @@
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/station/StageDefinition.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"

@@ -1,7 +1,7 @@
 #include <span>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"
 #include "game/field/FieldScreen.h"

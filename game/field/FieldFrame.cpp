@@ -1,13 +1,13 @@
 #include <utility>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
 #include "game/context/Settings.h"
-#include "game/context/Sounds.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"

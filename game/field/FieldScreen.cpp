@@ -1,9 +1,9 @@
 #include "game/field/FieldScreen.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/Editor.h"

@@ -4,7 +4,7 @@
 #include <numeric>
 #include <utility>
 
-#include "game/context/Random.h"
+#include "game/context/values/Random.h"
 
 namespace game {
 namespace {

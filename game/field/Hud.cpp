@@ -1,7 +1,7 @@
 #include "game/field/Hud.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Sprites.h"

@@ -1,7 +1,7 @@
 #include "game/field/HudButtons.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/Pose.h"

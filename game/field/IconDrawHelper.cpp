@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/station/ObjectDefinition.h"

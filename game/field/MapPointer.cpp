@@ -5,8 +5,8 @@
 #include <cstdlib>
 
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"

@@ -3,12 +3,12 @@
 #include <ranges>
 #include <utility>
 
-#include "game/context/DigitText.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Notices.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"

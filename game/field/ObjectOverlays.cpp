@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/DigitText.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"

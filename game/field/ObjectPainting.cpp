@@ -4,8 +4,8 @@
 #include <array>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <vector>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"

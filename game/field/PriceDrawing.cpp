@@ -1,9 +1,9 @@
 #include "game/field/PriceDrawing.h"
 
-#include "game/context/DigitText.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/SpriteNumbers.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/FrameDraw.h"

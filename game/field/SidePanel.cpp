@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheet.h"
-#include "game/context/Unlocks.h"
+#include "game/context/packs/Sheet.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/drawing/Panels.h"

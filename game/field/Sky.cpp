@@ -1,6 +1,6 @@
 #include "game/field/Sky.h"
 
-#include "game/context/Calendar.h"
+#include "game/context/progress/Calendar.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {

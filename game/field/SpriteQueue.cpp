@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/values/ColorArgb.h"
 #include "library/graphics/animation/AnimationPart.h"

@@ -4,10 +4,10 @@
 #include <set>
 #include <vector>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/DigitText.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/CarPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/Facing.h"
 #include "game/map/GridMap.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/Routes.h"
 #include "game/map/Zones.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

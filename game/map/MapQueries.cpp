@@ -2,7 +2,7 @@
 #include <string>
 
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/station/StageDefinition.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/station/StageDefinition.h"

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/map/GridRect.h"
 #include "game/simulation/StoredValues.h"
 

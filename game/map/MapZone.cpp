@@ -1,7 +1,7 @@
 #include "game/map/MapZone.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Random.h"
+#include "game/context/values/Random.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

@@ -1,8 +1,8 @@
 #include <string>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/Facing.h"

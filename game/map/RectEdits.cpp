@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Random.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Random.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/maths/GridDirection.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"

@@ -1,8 +1,8 @@
 #include "game/map/Routes.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Random.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Random.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"

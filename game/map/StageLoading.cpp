@@ -2,8 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"

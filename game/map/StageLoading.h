@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/context/DataFile.h"
+#include "game/context/packs/DataFile.h"
 #include "game/data/tables/SmallRecords.h"
 #include "game/map/GridMap.h"
 #include "library/foundation/lists/Array.h"

@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"

@@ -1,6 +1,6 @@
 #include "game/online/BusyScreen.h"
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/Palette.h"
 #include "game/screens/ScreenBase.h"
 #include "library/graphics/drawing/Graphics2D.h"

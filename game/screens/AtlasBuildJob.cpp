@@ -6,7 +6,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/images/ImagePack.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "game/context/DataFile.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
 #include "game/context/Settings.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/BootPicture.h"
 #include "game/drawing/Palette.h"
 #include "game/drawing/Shapes.h"

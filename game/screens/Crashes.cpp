@@ -1,9 +1,9 @@
 #include <typeinfo>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"

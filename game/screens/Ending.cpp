@@ -1,6 +1,6 @@
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
 #include "game/context/Settings.h"
+#include "game/context/saving/Saves.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"

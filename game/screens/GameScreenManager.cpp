@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Sounds.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPointer.h"
 #include "game/screens/BootScreen.h"

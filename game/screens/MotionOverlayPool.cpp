@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"

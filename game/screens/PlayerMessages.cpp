@@ -1,7 +1,7 @@
 #include "game/screens/PlayerMessages.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
 #include "library/device/dialogs/MessageDialog.h"
 

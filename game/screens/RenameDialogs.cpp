@@ -2,10 +2,10 @@
 
 #include <functional>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 #include "game/screens/GameTextEntryDialog.h"
 #include "game/simulation/TrainFormation.h"
 #include "library/device/canvas/DeviceCanvas.h"

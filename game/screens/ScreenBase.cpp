@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/Panels.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"

@@ -1,10 +1,10 @@
 #include <string>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Sounds.h"
-#include "game/context/Visitors.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/progress/Visitors.h"
+#include "game/context/saving/Records.h"
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"

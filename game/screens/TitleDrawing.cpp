@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "game/context/Formatting.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

@@ -1,8 +1,8 @@
 #include "game/screens/TranslatedTables.h"
 
-#include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/screens/PlayerMessages.h"
 #include "library/foundation/program/PlatformFacade.h"

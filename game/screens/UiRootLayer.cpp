@@ -1,7 +1,7 @@
 #include "game/screens/UiRootLayer.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/online/notices/RotatingBanner.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/GameScreenManager.h"

@@ -2,7 +2,7 @@
 #include <bit>
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/screens/Device.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/MainView.h"

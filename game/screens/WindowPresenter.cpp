@@ -1,7 +1,7 @@
 #include "game/screens/WindowPresenter.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MonthReport.h"

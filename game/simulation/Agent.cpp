@@ -3,8 +3,8 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Records.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/saving/Records.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/Remark.h"
 #include "game/simulation/StoredValues.h"
 #include "library/foundation/values/Error.h"

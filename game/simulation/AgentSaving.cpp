@@ -1,7 +1,7 @@
 #include <initializer_list>
 
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/Remark.h"
 #include "game/data/station/ObjectDefinition.h"

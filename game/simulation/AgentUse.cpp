@@ -1,12 +1,12 @@
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Crew.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/StatusMeterPanel.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/data/ids/DigitFont.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/Remark.h"

@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
+#include "game/context/progress/Calendar.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"

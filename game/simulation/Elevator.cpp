@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/EnumArray.h"
 #include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/Notices.h"
-#include "game/context/Numbers.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"

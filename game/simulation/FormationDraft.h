@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/context/Currency.h"
+#include "game/context/accounts/Currency.h"
 #include "library/foundation/values/Ref.h"
 
 namespace game {

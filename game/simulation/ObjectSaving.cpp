@@ -1,5 +1,5 @@
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"

@@ -1,15 +1,15 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
-#include "game/context/DigitText.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
-#include "game/context/MissionTracker.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/DigitText.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ScriptId.h"

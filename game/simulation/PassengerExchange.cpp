@@ -1,11 +1,11 @@
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/StatusMeterPanel.h"
-#include "game/context/Visitors.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/progress/Visitors.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/Remark.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

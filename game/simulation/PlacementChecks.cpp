@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/Facing.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
 #include "game/context/Settings.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/Income.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Notices.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/accounts/Income.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/scripts/Scripts.h"

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Sounds.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"

@@ -1,7 +1,7 @@
 #include "game/simulation/TrainCar.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/MapZone.h"

@@ -4,10 +4,10 @@
 #include <bit>
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Settings.h"
-#include "game/context/Sounds.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/drawing/Shapes.h"

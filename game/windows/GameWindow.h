@@ -5,7 +5,7 @@
 #include <memory>
 #include <optional>
 
-#include "game/context/Sound.h"
+#include "game/context/packs/Sound.h"
 #include "game/screens/Keys.h"
 #include "game/screens/ScreenBase.h"
 #include "game/screens/ScrollGridMenu.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "game/context/Currency.h"
+#include "game/context/accounts/Currency.h"
 #include "game/data/tables/Vocabulary.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/RegionType.h"

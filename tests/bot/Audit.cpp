@@ -3,8 +3,8 @@
 #include <string>
 #include <unordered_set>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"

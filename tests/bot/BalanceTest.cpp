@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "game/context/Calendar.h"
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/data/ids/HintId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"

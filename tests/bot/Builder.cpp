@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"

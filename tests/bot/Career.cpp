@@ -1,9 +1,9 @@
 #include "tests/bot/Career.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/StageRecords.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/bot/RandomPlayer.h"
 #include "tests/bot/SensiblePlayer.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
-#include "game/context/Records.h"
-#include "game/context/StageRecords.h"
-#include "game/context/StatusMeterPanel.h"
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"

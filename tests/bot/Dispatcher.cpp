@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"

@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"

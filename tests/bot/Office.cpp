@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <array>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Crew.h"
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"

@@ -1,8 +1,8 @@
 #include "tests/bot/Purse.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/simulation/Simulation.h"
 
 namespace game {

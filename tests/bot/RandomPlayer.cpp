@@ -1,8 +1,8 @@
 #include "tests/bot/RandomPlayer.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/projects/ProjectWork.h"
 #include "game/map/GridMap.h"

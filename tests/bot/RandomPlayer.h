@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/context/Random.h"
+#include "game/context/values/Random.h"
 #include "tests/bot/Player.h"
 
 namespace game {

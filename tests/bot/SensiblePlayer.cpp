@@ -3,10 +3,10 @@
 #include <functional>
 #include <utility>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/StatusMeterPanel.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "tests/bot/Chronicle.h"
 #include "tests/bot/Dispatcher.h"
 #include "tests/bot/Office.h"

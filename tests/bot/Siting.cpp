@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <utility>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Crew.h"
 #include "game/context/GameContext.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "engine/Usage.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
 #include "tests/bot/Career.h"
 
 using namespace game;

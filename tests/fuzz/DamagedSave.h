@@ -4,9 +4,9 @@
 #include <span>
 #include <vector>
 
-#include "game/context/Calendar.h"
-#include "game/context/DataFile.h"
-#include "game/context/Saves.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Saves.h"
 #include "game/simulation/Simulation.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/SaveDataFile.h"

@@ -1,7 +1,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "tests/fuzz/DamagedSave.h"
 
 using namespace game;

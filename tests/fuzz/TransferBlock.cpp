@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/online/transfer/SaveTransferBlock.h"
 
 using namespace game;

@@ -1,4 +1,4 @@
-#include "game/context/Crew.h"
+#include "game/context/progress/Crew.h"
 #include "game/windows/characters/CharacterListWindow.h"
 #include "game/windows/characters/CrewWindow.h"
 #include "tests/gallery/Gallery.h"

@@ -1,11 +1,11 @@
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Notices.h"
-#include "game/context/Records.h"
-#include "game/context/Sheets.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/messages/MessageQueue.h"

@@ -1,4 +1,4 @@
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/windows/goods/GoodsListWindow.h"
 #include "game/windows/goods/QuantityWindow.h"
 #include "game/windows/goods/ShopEntranceWindow.h"

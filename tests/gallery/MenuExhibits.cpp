@@ -1,5 +1,5 @@
-#include "game/context/MissionTracker.h"
-#include "game/context/StageRecords.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/menus/NotedListWindow.h"

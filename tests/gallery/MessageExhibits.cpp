@@ -1,4 +1,4 @@
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"

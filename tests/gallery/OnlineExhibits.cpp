@@ -1,4 +1,4 @@
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/online/BackgroundJobScreen.h"
 #include "game/online/OnlineMenuScreen.h"
 #include "game/online/languages/LanguageScreen.h"

@@ -1,5 +1,5 @@
-#include "game/context/Calendar.h"
-#include "game/context/HistoryStore.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/progress/Calendar.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/reports/BestScoreWindow.h"
 #include "game/windows/reports/LevelUpWindow.h"

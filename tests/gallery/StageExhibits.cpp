@@ -1,4 +1,4 @@
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/stages/StageActionMenuWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"

@@ -1,4 +1,4 @@
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/FormationTable.h"

@@ -6,8 +6,8 @@
 #include <span>
 
 #include "engine/Usage.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "library/text/TextResources.h"
 #include "tests/Complaints.h"
 #include "tests/bot/BusyStation.h"

@@ -1,7 +1,7 @@
 #include "tests/game/BusyView.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"

@@ -3,11 +3,11 @@
 #include <functional>
 
 #include "engine/Window.h"
-#include "game/context/Levels.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Editor.h"

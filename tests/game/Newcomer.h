@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/windows/WindowKind.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/game/Players.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"

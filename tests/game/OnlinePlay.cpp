@@ -1,7 +1,7 @@
 #include "tests/game/OnlinePlay.h"
 
-#include "game/context/DataFile.h"
-#include "game/context/RecordSlots.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/RecordSlots.h"
 #include "game/online/OnlineScreen.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/windows/messages/MessageWindow.h"

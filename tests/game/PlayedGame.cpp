@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/Thread.h"
-#include "game/context/Random.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Random.h"
 #include "game/screens/BootScreen.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/TitleScreen.h"

@@ -1,7 +1,7 @@
 #include "tests/game/RichStation.h"
 
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/Building.h"

@@ -3,13 +3,13 @@
 #include <string>
 #include <utility>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
-#include "game/context/Levels.h"
-#include "game/context/Saves.h"
-#include "game/context/Sheets.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Storage.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/saving/Storage.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/trains/TrainServiceList.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "game/context/Calendar.h"
-#include "game/context/RecordSlots.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/RecordSlots.h"
 #include "game/online/players/ServerQueryApi.h"
 #include "game/online/server/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"

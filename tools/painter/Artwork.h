@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "game/context/Season.h"
+#include "game/context/progress/Season.h"
 #include "library/graphics/animation/AnimationPart.h"
 #include "tools/painter/Sprite.h"
 

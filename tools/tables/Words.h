@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "game/context/Currency.h"
-#include "game/context/Season.h"
+#include "game/context/accounts/Currency.h"
+#include "game/context/progress/Season.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/MenuEntry.h"
 #include "game/data/messages/MessageTemplate.h"

@@ -2,9 +2,9 @@
 
 #include <cstdlib>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"
 

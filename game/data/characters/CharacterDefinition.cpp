@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/Notices.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"

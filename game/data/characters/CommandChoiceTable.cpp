@@ -1,7 +1,7 @@
 #include "game/data/characters/CommandChoiceTable.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"

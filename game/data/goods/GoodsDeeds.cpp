@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/StatusMeterPanel.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/StatusMeterPanel.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/data/messages/HintMessages.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/graphics/letters/TextBox.h"

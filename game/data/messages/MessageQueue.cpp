@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -1,7 +1,7 @@
 #include "game/data/messages/Reward.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/data/tables/MasterDataTables.h"
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <tuple>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/Reward.h"
 
 namespace game {

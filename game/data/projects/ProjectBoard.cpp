@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/HistoryStore.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
-#include "game/context/StoredArrays.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"

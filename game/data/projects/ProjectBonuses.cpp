@@ -1,5 +1,5 @@
 #include "game/context/GameContext.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/MasterDataTables.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"
 #include "library/storage/records/BinarySerializer.h"

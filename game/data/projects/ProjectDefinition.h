@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "game/context/Currency.h"
+#include "game/context/accounts/Currency.h"
 #include "game/data/scripts/ScriptRows.h"
 #include "game/data/tables/DataRecord.h"
 #include "game/data/tables/EnumArray.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Random.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/Numbers.h"
+#include "game/context/values/Random.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/storage/records/BinarySerializer.h"

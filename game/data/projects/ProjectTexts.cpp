@@ -1,10 +1,10 @@
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"

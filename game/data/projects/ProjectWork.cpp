@@ -2,11 +2,11 @@
 
 #include <utility>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
 #include "game/context/Presenter.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"

@@ -1,6 +1,6 @@
 #include "game/data/projects/TrainingGoods.h"
 
-#include "game/context/CollectionUtil.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/data/projects/ProjectSlot.h"

@@ -1,7 +1,7 @@
 #include "game/data/scripts/EventScript.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/TokenReader.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StoredArrays.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/values/ScopedValue.h"

@@ -1,7 +1,7 @@
 #include "game/data/station/MissionDefinition.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
+#include "game/context/progress/Levels.h"
 #include "game/data/tables/TokenReader.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/context/Currency.h"
+#include "game/context/accounts/Currency.h"
 #include "game/data/tables/DataRecord.h"
 #include "game/data/tables/Vocabulary.h"
 

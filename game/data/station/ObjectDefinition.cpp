@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Numbers.h"
 #include "game/context/Presenter.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/goods/Prices.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/TemplateId.h"

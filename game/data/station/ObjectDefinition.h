@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "game/context/Season.h"
+#include "game/context/progress/Season.h"
 #include "game/data/station/ObjectKind.h"
 #include "game/data/tables/DataRecord.h"
 #include "game/data/tables/Vocabulary.h"

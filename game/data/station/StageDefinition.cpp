@@ -1,7 +1,7 @@
 #include "game/data/station/StageDefinition.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/data/tables/TokenReader.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"

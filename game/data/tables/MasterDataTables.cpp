@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/tables/TokenReader.h"

@@ -1,7 +1,7 @@
 #include "game/data/tables/SmallRecords.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Numbers.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/tables/TokenReader.h"
 
 namespace game {

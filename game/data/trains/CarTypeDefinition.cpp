@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/goods/Prices.h"
 #include "game/data/tables/TokenReader.h"
 #include "library/storage/records/BinarySerializer.h"

@@ -1,8 +1,8 @@
 #include "game/data/trains/MapSpotDefinition.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/tables/TokenReader.h"
 #include "game/map/GridMap.h"
 #include "game/map/Zones.h"

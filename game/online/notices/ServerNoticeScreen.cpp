@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"

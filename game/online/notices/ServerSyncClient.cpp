@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
-#include "game/context/StoredArrays.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/messages/MessageTemplate.h"
 #include "game/online/server/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"

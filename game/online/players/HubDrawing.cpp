@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
 #include "game/context/Settings.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/HubPicture.h"
 #include "game/data/ids/InterfacePicture.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sounds.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"

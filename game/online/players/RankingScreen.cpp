@@ -2,10 +2,10 @@
 
 #include <ranges>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"

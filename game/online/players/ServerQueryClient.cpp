@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/StoredArrays.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/StoredArrays.h"
 #include "game/online/players/PagedMainScreen.h"
 #include "game/online/server/ServiceRecords.h"
 #include "game/screens/GameScreenManager.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "game/context/Calendar.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
-#include "game/context/SavesAside.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/field/FieldScreen.h"

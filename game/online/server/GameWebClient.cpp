@@ -1,8 +1,8 @@
 #include "game/online/server/GameWebClient.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/online/server/ServerProtocol.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"

@@ -1,7 +1,7 @@
 #include "game/online/server/LinkTable.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/GameConfig.h"
 

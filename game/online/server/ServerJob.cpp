@@ -1,6 +1,6 @@
 #include "game/online/server/ServerJob.h"
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/server/ServerQueries.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/threads/ThreadJob.h"

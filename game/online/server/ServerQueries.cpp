@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <string>
 
-#include "game/context/Formatting.h"
-#include "game/context/RecordSlots.h"
+#include "game/context/saving/RecordSlots.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/server/ServerProtocol.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

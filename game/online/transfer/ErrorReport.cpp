@@ -1,6 +1,6 @@
 #include <typeinfo>
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "game/screens/GameScreenManager.h"
 #include "library/foundation/program/DebugLog.h"

@@ -2,12 +2,12 @@
 
 #include <ranges>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/DataFile.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/SavesAside.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
+#include "game/context/values/CollectionUtil.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/SaveDataFile.h"

@@ -1,7 +1,7 @@
 #include "game/online/transfer/NoticePanel.h"
 
-#include "game/context/Formatting.h"
-#include "game/context/RecordSlots.h"
+#include "game/context/saving/RecordSlots.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/RoundButton.h"

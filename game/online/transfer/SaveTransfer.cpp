@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
-#include "game/context/RecordSlots.h"
+#include "game/context/saving/RecordSlots.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/server/ServerQueries.h"
 #include "library/foundation/program/GameConfig.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 
-#include "game/context/DataFile.h"
-#include "game/context/Formatting.h"
-#include "game/context/Records.h"
-#include "game/context/SaveFiles.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/SaveFiles.h"
+#include "game/context/values/Formatting.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/transfer/ForeignSaves.h"
 #include "library/foundation/program/GameConfig.h"

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "game/context/DataFile.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
 #include "game/online/server/ServerProtocol.h"

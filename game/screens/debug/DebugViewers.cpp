@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <functional>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelImage.h"

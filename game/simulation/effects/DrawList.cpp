@@ -1,8 +1,8 @@
 #include "game/simulation/effects/DrawList.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/CollectionUtil.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

@@ -1,9 +1,9 @@
 #include "game/simulation/effects/FloatingSpritePool.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/map/Facing.h"
 #include "game/map/MapCell.h"
 #include "game/map/ShownFloors.h"

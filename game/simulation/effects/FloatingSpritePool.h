@@ -6,7 +6,7 @@
 #include <variant>
 #include <vector>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"

@@ -1,7 +1,7 @@
 #include "game/simulation/effects/TimedSpriteAnimations.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/Sheets.h"
 #include "game/map/ShownFloors.h"
 #include "game/simulation/effects/InView.h"
 #include "library/foundation/program/DebugLog.h"

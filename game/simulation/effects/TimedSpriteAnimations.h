@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "game/context/Sheet.h"
+#include "game/context/packs/Sheet.h"
 #include "library/foundation/maths/Vectors.h"
 
 namespace game {

@@ -1,9 +1,9 @@
 #include "game/windows/characters/CharacterDrawing.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Crew.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"

@@ -1,8 +1,8 @@
 #include "game/windows/characters/LevelUpOffer.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/screens/GameScreenManager.h"

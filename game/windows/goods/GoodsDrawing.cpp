@@ -1,6 +1,6 @@
 #include "game/windows/goods/GoodsDrawing.h"
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/Panels.h"
 #include "game/windows/WindowDrawing.h"

@@ -1,8 +1,8 @@
 #include "game/windows/goods/GoodsListWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/scripts/Scripts.h"

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "game/context/GameContext.h"
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"

@@ -1,5 +1,5 @@
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/data/messages/MessageQueue.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/data/ids/DigitFont.h"

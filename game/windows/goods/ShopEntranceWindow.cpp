@@ -1,9 +1,9 @@
 #include "game/windows/goods/ShopEntranceWindow.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/RecordIds.h"

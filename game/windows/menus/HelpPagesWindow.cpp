@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"

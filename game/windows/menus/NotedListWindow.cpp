@@ -1,9 +1,9 @@
 #include "game/windows/menus/NotedListWindow.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"

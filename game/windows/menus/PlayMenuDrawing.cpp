@@ -1,11 +1,11 @@
 #include <utility>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "game/context/Calendar.h"
-#include "game/context/Crew.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/HistoryStore.h"
-#include "game/context/Levels.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Unlocks.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Pose.h"

@@ -1,10 +1,10 @@
 #include "game/windows/menus/PlayMenuWindow.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/MissionTracker.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/MessageQueue.h"

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 

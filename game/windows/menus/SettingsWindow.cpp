@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <span>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"

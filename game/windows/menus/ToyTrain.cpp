@@ -1,6 +1,6 @@
 #include "game/windows/menus/ToyTrain.h"
 
-#include "game/context/Random.h"
+#include "game/context/values/Random.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/tables/EnumArray.h"
 #include "game/drawing/Panels.h"

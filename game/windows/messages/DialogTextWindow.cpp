@@ -1,7 +1,7 @@
 #include "game/windows/messages/DialogTextWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"

@@ -1,6 +1,6 @@
 #include "game/windows/messages/FadeNoticeWindow.h"
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/BoldFace.h"
 #include "game/simulation/RatedMapObject.h"

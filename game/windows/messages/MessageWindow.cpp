@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/MenuEntry.h"
 #include "game/data/ids/PanelImage.h"

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "game/context/Currency.h"
+#include "game/context/accounts/Currency.h"
 #include "game/windows/GameWindow.h"
 
 namespace game {

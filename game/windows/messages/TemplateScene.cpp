@@ -1,6 +1,6 @@
 #include "game/windows/messages/TemplateScene.h"
 
-#include "game/context/DataFile.h"
+#include "game/context/packs/DataFile.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/EnumArray.h"
 #include "game/drawing/Shapes.h"

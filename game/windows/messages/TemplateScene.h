@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "game/context/Sound.h"
+#include "game/context/packs/Sound.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "library/foundation/maths/Rect.h"
 

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/messages/TemplateScene.h"

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/messages/RewardLists.h"

@@ -1,7 +1,7 @@
 #include "game/windows/projects/NoticeDrawing.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"

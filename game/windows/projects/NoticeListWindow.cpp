@@ -1,8 +1,8 @@
 #include "game/windows/projects/NoticeListWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"

@@ -1,9 +1,9 @@
 #include "game/windows/projects/ProjectListWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"

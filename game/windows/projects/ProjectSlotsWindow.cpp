@@ -1,7 +1,7 @@
 #include "game/windows/projects/ProjectSlotsWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/projects/ProjectWork.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/drawing/Shapes.h"

@@ -1,7 +1,7 @@
 #include "game/windows/projects/ProjectStartWindow.h"
 
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
+#include "game/context/progress/Levels.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"

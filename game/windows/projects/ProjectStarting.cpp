@@ -1,8 +1,8 @@
 #include "game/windows/projects/ProjectStarting.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/projects/ProjectDefinition.h"
 #include "game/data/projects/ProjectWork.h"
 #include "game/screens/GameScreenManager.h"

@@ -1,7 +1,7 @@
 #include "game/windows/projects/SlotMenuWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterBonusDefinition.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/InterfacePicture.h"

@@ -1,4 +1,4 @@
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterBonusDefinition.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/goods/GoodsDefinition.h"

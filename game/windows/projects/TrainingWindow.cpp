@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"

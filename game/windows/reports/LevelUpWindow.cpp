@@ -1,8 +1,8 @@
 #include "game/windows/reports/LevelUpWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Levels.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

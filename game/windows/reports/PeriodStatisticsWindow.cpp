@@ -1,8 +1,8 @@
 #include "game/windows/reports/PeriodStatisticsWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/HistoryStore.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"

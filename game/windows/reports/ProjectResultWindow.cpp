@@ -1,8 +1,8 @@
 #include "game/windows/reports/ProjectResultWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

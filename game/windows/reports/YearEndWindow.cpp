@@ -1,9 +1,9 @@
 #include "game/windows/reports/YearEndWindow.h"
 
-#include "game/context/Calendar.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Sounds.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/Achievement.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

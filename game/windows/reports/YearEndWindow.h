@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/windows/GameWindow.h"
 
 namespace game {

@@ -1,8 +1,8 @@
 #include "game/windows/stages/StageRank.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/context/Saves.h"
+#include "game/context/saving/Saves.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/stages/SaveFirst.h"
 

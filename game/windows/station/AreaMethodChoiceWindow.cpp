@@ -1,8 +1,8 @@
 #include "game/windows/station/AreaMethodChoiceWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"

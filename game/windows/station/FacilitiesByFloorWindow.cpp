@@ -1,8 +1,8 @@
 #include "game/windows/station/FacilitiesByFloorWindow.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/Mark.h"
 #include "game/drawing/Shapes.h"

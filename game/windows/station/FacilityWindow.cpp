@@ -1,8 +1,8 @@
 #include "game/windows/station/FacilityWindow.h"
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"

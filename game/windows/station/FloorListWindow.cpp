@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <ranges>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/tables/DefinitionQueries.h"

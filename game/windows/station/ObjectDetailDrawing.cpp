@@ -1,6 +1,6 @@
-#include "game/context/DigitText.h"
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"

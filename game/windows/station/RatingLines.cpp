@@ -2,8 +2,8 @@
 
 #include <initializer_list>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/simulation/FaultPenalty.h"
 #include "game/simulation/RatedMapObject.h"

@@ -1,7 +1,7 @@
 #include "game/windows/station/ZoneChoiceWindow.h"
 
-#include "game/context/CollectionUtil.h"
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"

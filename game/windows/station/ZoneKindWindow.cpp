@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/ids/TemplateId.h"

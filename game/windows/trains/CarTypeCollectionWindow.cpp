@@ -1,8 +1,8 @@
 #include "game/windows/trains/CarTypeCollectionWindow.h"
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/Achievement.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"

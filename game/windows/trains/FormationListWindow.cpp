@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Numbers.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/HintMessages.h"

@@ -1,6 +1,6 @@
 #include "game/windows/trains/FormationNoticeWindow.h"
 
-#include "game/context/Formatting.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/Achievement.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/trains/FormationDrawing.h"

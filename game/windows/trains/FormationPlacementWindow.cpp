@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "game/context/Formatting.h"
 #include "game/context/GameContext.h"
-#include "game/context/Notices.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/drawing/Sprites.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Formatting.h"
-#include "game/context/HistoryStore.h"
-#include "game/context/Numbers.h"
-#include "game/context/StoredArrays.h"
-#include "game/context/ValueMeter.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/progress/ValueMeter.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/context/values/Formatting.h"
+#include "game/context/values/Numbers.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 

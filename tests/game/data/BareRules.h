@@ -6,8 +6,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
-#include "game/context/Random.h"
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Random.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/tables/MasterDataTables.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Random.h"
+#include "game/context/values/Random.h"
 #include "game/field/FramePacer.h"
 
 namespace game {

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "game/context/DigitText.h"
-#include "game/context/Records.h"
-#include "game/context/Sheets.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/DigitText.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/tables/MasterDataTables.h"

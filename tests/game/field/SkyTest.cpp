@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "game/context/Calendar.h"
+#include "game/context/progress/Calendar.h"
 #include "game/field/Sky.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"

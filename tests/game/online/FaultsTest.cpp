@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/Clock.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/online/languages/LanguageScreen.h"
 #include "game/online/notices/ServerSyncScreen.h"
 #include "game/online/players/PagedMainScreen.h"

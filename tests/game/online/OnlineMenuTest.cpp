@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/context/Unlocks.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/online/OnlineMenuScreen.h"
 #include "game/online/players/StationExchange.h"
 #include "game/online/server/GameWebClient.h"

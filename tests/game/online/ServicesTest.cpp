@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/Records.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
 #include "game/online/BackgroundJobScreen.h"
 #include "game/online/OnlineMenuScreen.h"
 #include "game/online/TextEntryScreen.h"

@@ -6,8 +6,8 @@
 
 #include "engine/Clock.h"
 #include "engine/Folders.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/screens/BootScreen.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

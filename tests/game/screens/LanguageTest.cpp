@@ -5,11 +5,11 @@
 #include <string>
 #include <vector>
 
-#include "game/context/Formatting.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/Sheets.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/screens/RegionType.h"

@@ -3,8 +3,8 @@
 #include <chrono>
 #include <thread>
 
-#include "game/context/Records.h"
-#include "game/context/Sounds.h"
+#include "game/context/packs/Sounds.h"
+#include "game/context/saving/Records.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/WindowKind.h"
 #include "library/sound/SoundChannelManager.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "game/context/DataFile.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/screens/ButtonBarOverlay.h"
 #include "game/screens/RenameDialogs.h"

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "game/context/Records.h"
+#include "game/context/saving/Records.h"
 #include "game/screens/MainView.h"
 #include "game/screens/ScrollGridMenu.h"
 #include "game/screens/Setting.h"

@@ -1,4 +1,4 @@
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"

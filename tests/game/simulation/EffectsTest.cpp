@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/DataFile.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/packs/Sheets.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"

@@ -2,10 +2,10 @@
 #include <cstdlib>
 #include <set>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Crew.h"
-#include "game/context/Levels.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/TrainFleet.h"

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/Crew.h"
-#include "game/context/Records.h"
-#include "game/context/Visitors.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/Visitors.h"
+#include "game/context/saving/Records.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/FormationTable.h"

@@ -1,6 +1,6 @@
 #include <map>
 
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/simulation/TrainFleet.h"

@@ -1,4 +1,4 @@
-#include "game/context/Crew.h"
+#include "game/context/progress/Crew.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Editor.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "game/context/MissionTracker.h"
-#include "game/context/Records.h"
 #include "game/context/Settings.h"
-#include "game/context/Unlocks.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/saving/Records.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/tables/EnumArray.h"
 #include "game/field/Editor.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
 #include "game/screens/Keys.h"
 #include "game/windows/WindowKind.h"
 #include "tests/game/People.h"

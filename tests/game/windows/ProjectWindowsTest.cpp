@@ -1,4 +1,4 @@
-#include "game/context/Levels.h"
+#include "game/context/progress/Levels.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/RewardLists.h"

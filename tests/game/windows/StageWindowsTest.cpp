@@ -2,9 +2,9 @@
 
 #include <cstdlib>
 
-#include "game/context/Saves.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "tests/FaultyDisk.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/StatusMeterPanel.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/ScriptId.h"
 #include "tests/game/People.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/CollectionUtil.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
 #include "tests/game/data/BareRules.h"

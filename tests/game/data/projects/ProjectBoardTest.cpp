@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/HistoryStore.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/projects/ProjectBoard.h"

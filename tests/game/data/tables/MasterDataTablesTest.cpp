@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/DataFile.h"
-#include "game/context/Sheets.h"
+#include "game/context/packs/DataFile.h"
+#include "game/context/packs/Sheets.h"
 #include "game/data/ids/DialogId.h"
 #include "game/data/ids/HintId.h"
 #include "game/data/ids/ObjectId.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
 #include "game/online/players/PagedMainScreen.h"
 #include "game/online/server/GameWebClient.h"
 #include "tests/game/OnlinePlay.h"

@@ -4,10 +4,10 @@
 #include <vector>
 
 #include "engine/ImageFile.h"
-#include "game/context/Records.h"
-#include "game/context/Saves.h"
-#include "game/context/StageRecords.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/online/players/StationExchangeScreen.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/online/transfer/CodeTransferScreen.h"

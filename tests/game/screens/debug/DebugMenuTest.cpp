@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Saves.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Saves.h"
 #include "game/screens/debug/DebugMenuScreen.h"
 #include "game/windows/WindowKind.h"
 #include "library/foundation/program/GameConfig.h"

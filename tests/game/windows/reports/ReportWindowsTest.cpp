@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Levels.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/reports/YearEndWindow.h"
 #include "tests/game/RichStation.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/context/Calendar.h"
-#include "game/context/Wallet.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"

@@ -1,0 +1,211 @@
+#include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
+#include "game/context/Settings.h"
+#include "game/context/accounts/HistoryStore.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Crew.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/progress/Unlocks.h"
+#include "game/context/progress/Visitors.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
+#include "game/context/saving/Sections.h"
+#include "game/context/saving/StageRecords.h"
+#include "game/context/saving/StoredArrays.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/projects/ProjectBoard.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
+#include "game/map/FloorLinks.h"
+#include "game/map/GridMap.h"
+#include "game/simulation/Agent.h"
+#include "game/simulation/Elevator.h"
+#include "game/simulation/TrainFleet.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/RunAndLogErrors.h"
+#include "library/foundation/streams/ByteArrayInputStream.h"
+#include "library/services/client/WebResourceClient.h"
+
+namespace game {
+
+using vorel::Bytes;
+
+namespace {
+
+/// How machines name themselves that are to start without effects.
+constexpr vorel::Text SilentDevice = u"silent";
+
+void ReadBlock(const Bytes& block, auto& subject, auto read) {
+    vorel::ByteArrayInputStream input(block);
+    std::invoke(read, subject, input);
+}
+
+void ReadAgents(GridMap& map, vorel::InputStream& input) {
+    for (int32_t left = ReadCount(input); left > 0; --left)
+        map.GetAgents().emplace_back(vorel::MakeRef<Agent>(map))->Read(input);
+}
+
+Elevator* FindLiftAt(const GridMap& map, int floor, const MapCell* cell) {
+    return cell ? map.links.FindElevator(floor, cell->GetX(), cell->GetY()) : nullptr;
+}
+
+void CallLiftAgain(const GridMap& map, Agent& agent) {
+    if (Elevator* lift = FindLiftAt(map, agent.GetFloor(), agent.GetReservedCell())) {
+        lift->Call(agent.GetFloor());
+        return;
+    }
+    agent.DropPlan();
+    agent.SetState(AgentState::Walking);
+    agent.DecideFromCell(agent.FindCellUnder());
+}
+
+/// Lifts store neither their calls nor their riders.
+void ReattachRidingAgents(const GridMap& map) {
+    for (const vorel::Ref<Agent>& agent : map.GetAgents())
+        if (agent->GetState() == AgentState::WaitingForLift) CallLiftAgain(map, *agent);
+    for (const vorel::Ref<Agent>& agent : map.GetAgents()) {
+        if (agent->GetState() != AgentState::InLift) continue;
+        if (Elevator* lift = FindLiftAt(map, agent->GetFloor(), agent->FindCellUnder()))
+            lift->AddRider(*agent);
+    }
+}
+
+}  // namespace
+
+LoadResult Saves::LoadProfile() {
+    FinishWriting();
+    return SaveFiles::OfProfile().Recover([this](const Bytes& bytes) { LoadProfile(bytes); });
+}
+
+void Saves::LoadProfile(const Bytes& bytes) {
+    context.profile.Install(Profile::Parse(bytes));
+    context.profile[ProfileInt::WasLoaded] = 1;
+    context.calendar.StartPlayPeriod();  // the time since it was stored was not played
+}
+
+void Saves::CreateFreshProfile() {
+    context.profile.Install(Profile::MakeFresh());
+    if (vorel::GameConfig::AskHostAtStart && vorel::GameConfig::DeviceText.StartsWith(SilentDevice))
+        context.profile[ProfileInt::SoundVolume] = 0;
+}
+
+bool Saves::BeginAnew() {
+    FinishWriting();
+    if (!vorel::RunAndLogErrors<vorel::Error>(SetSavesAside)) return false;
+    CreateFreshProfile();
+    NameSavedStations(context.profile);
+    return true;
+}
+
+/// A profile with which no game was saved yet has empty blocks.
+void Saves::ReloadProfileSections() {
+    for (const auto& [table, block] : ProfileSectionList(context.tables))
+        if (context.profile[block].Length() > 0) ReadSection(table, StateOf::Profile, context.profile[block]);
+}
+
+void Saves::ReadProfileBlocks() {
+    // Only the profile knows of these, and it may be another than that of the last game.
+    context.missions.Reset();
+    for (MissionDefinition& mission : context.tables.missions) mission.Reset();
+    for (HintDefinition& hint : context.tables.hints) hint.Reset();
+
+    ReloadProfileSections();
+    if (const Bytes& block = context.profile[ProfileBlock::MissionTracker]; block.Length() > 0)
+        ReadBlock(block, context.meter, &StatusMeterPanel::ReadProfileState);
+    if (const Bytes& block = context.profile[ProfileBlock::Rewards]; block.Length() > 0)
+        ReadBlock(block, context.rewards, &RewardLists::ReadEntries);
+}
+
+LoadResult Saves::Continue() {
+    return Enter(context.profile[ProfileInt::LastSavedStage], Start::WhereLeft);
+}
+
+LoadResult Saves::EnterStage(int stage, Start start) {
+    const LoadResult result = Enter(stage, start);
+    if (Succeeded(result)) RequestAutosave();
+    return result;
+}
+
+LoadResult Saves::Enter(int stage, Start start) {
+    StoreProfile();
+    const bool isSaved = start == Start::WhereLeft && context.stages.IsStageRecordUsed(stage);
+    const LoadResult result = isSaved ? LoadStage(stage) : StartStage(stage);
+    if (!Succeeded(result)) {
+        EndGame();
+        return result;
+    }
+    context.presenter.LoadBackground(context.calendar.CurrentSeason());
+    return result;
+}
+
+LoadResult Saves::LoadStage(int stage) {
+    return SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadGame(stage, bytes); });
+}
+
+LoadResult Saves::StartStage(int stage) {
+    LoadResult result = LoadResult::Damaged;  // in what the profile holds of the tables
+    vorel::RunAndLogErrors<vorel::Error>(
+        [&] { result = NewGame(stage) ? LoadResult::Started : LoadResult::NoMap; });
+    return result;
+}
+
+void Saves::LoadGame(int stage, const Bytes& bytes) {
+    const vorel::Ref<vorel::TypedRecord> record = GameRecord::Parse(bytes);
+    BeginGame(stage);
+    context.game.Install(record);
+    ReadProfileBlocks();
+    ReadGameBlocks();
+    SettleLoadedGame();
+
+    // The next save makes them all anew.
+    for (Bytes& block : record->ByteArrays()) block = Bytes(0);
+    gameStarted = true;
+}
+
+void Saves::ReadGameBlocks() {
+    const GameRecord& game = context.game;
+    for (const auto& [table, block] : GameSectionList(context.tables))
+        ReadSection(table, StateOf::Game, game[block]);
+
+    context.SetFirstMap(vorel::MakeRef<GridMap>(context));
+    GridMap& map = context.FirstMap();
+    ReadBlock(game[GameBlock::Map], map, &GridMap::Read);
+    CheckRange(map.GetStageIndex(), currentSlot, currentSlot, "the town of this station");
+
+    ReadBlock(game[GameBlock::Trains], context.fleet, &TrainFleet::Read);
+    context.history.Read(game[GameBlock::History]);
+    ReadBlock(game[GameBlock::Crew], context.crew, &Crew::Read);
+    ReadBlock(game[GameBlock::StatusMeter], context.meter, &StatusMeterPanel::ReadGameState);
+    ReadBlock(game[GameBlock::ProjectBoard], context.projects, &ProjectBoard::Read);
+    ReadBlock(game[GameBlock::Rewards], context.rewards, &RewardLists::ReadEntries);
+    ReadBlock(game[GameBlock::ScriptRequests], context.scripts, &Scripts::ReadRequests);
+
+    map.RebuildRuntimeData();  // passengers come onto the finished map
+    ReadBlock(game[GameBlock::Agents], map, ReadAgents);
+    if (vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance(); client.IsStarted())
+        client.LoadGameState(game[GameBlock::WebClient]);
+}
+
+/// Makes anew what a save doesn't hold.
+void Saves::SettleLoadedGame() {
+    ReattachRidingAgents(context.FirstMap());
+    context.stages.ReadRecentIds();
+    context.visitors.RecountCharactersOnMap();
+    context.projects.ReapplyCharacterBonuses();
+    context.calendar.StartPlayPeriod();
+    context.settings.ApplyRenderScale();
+    context.visitors.ApplyAgentMarking();
+    context.levels.RestorePointsFloor();
+
+    context.game[GameText::StationName] = context.stages.GetCurrentStageRecordName();
+    context.profile[ProfileInt::WasLoaded] = 1;
+    context.profile[ProfileInt::LightingWasOn] = context.settings.IsLightingOff() ? 0 : 1;
+    if (context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] == StageSummary::SavedElsewhere)
+        context.unlocks.UnlockFromStation();
+    if (!context.unlocks.IsCategoryUnlocked(MenuEntry::Facilities))
+        context.unlocks.UnlockCategory(MenuEntry::Facilities, NewMark::Yes);
+}
+
+}  // namespace game

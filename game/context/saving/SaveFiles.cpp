@@ -1,0 +1,144 @@
+#include "game/context/saving/SaveFiles.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "game/context/packs/DataFile.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
+#include "library/foundation/program/DebugLog.h"
+#include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
+#include "library/storage/files/SaveDataFile.h"
+
+namespace game {
+
+using vorel::Bytes;
+using vorel::DebugLog;
+using vorel::RunAndLogErrors;
+using vorel::SaveDataFile;
+using vorel::Text;
+
+namespace {
+
+// The main files come first, then as many backups, then as many second copies.
+constexpr int32_t RecordCount = 1 + SaveSlotCount;
+constexpr int32_t FileCount = 3 * RecordCount;
+
+struct Attempt {
+    LoadResult result;
+    Bytes bytes = nullptr;  // what was loaded
+};
+
+Attempt TryCopy(const std::function<Bytes()>& read, const std::function<void(const Bytes&)>& load) {
+    Bytes bytes;
+    try {
+        bytes = read();
+    } catch (const vorel::ChecksumMismatchException& error) {
+        DebugLog::LogObject(error);
+        return {LoadResult::Damaged};
+    } catch (const vorel::Error& error) {
+        DebugLog::LogObject(error);
+        return {LoadResult::Unreadable};
+    }
+    if (bytes.IsNull() || bytes.Length() == 0) return {LoadResult::Missing};
+
+    if (!RunAndLogErrors([&] { load(bytes); })) return {LoadResult::Damaged};
+    return {LoadResult::Loaded, bytes};
+}
+
+Bytes ReadFile(int32_t file) {
+    return SaveDataFile::LoadData(SaveFileKind, file);
+}
+
+}  // namespace
+
+SaveFiles SaveFiles::OfProfile() {
+    return SaveFiles(0);
+}
+
+SaveFiles SaveFiles::OfStage(int stage) {
+    if (stage < 0 || stage >= SaveSlotCount)
+        throw vorel::IndexError("saves: there is no slot " + std::to_string(stage));
+    return SaveFiles(stage + 1);
+}
+
+void SaveFiles::PrepareSaveSlots() {
+    const SaveDataFile files(SaveFileKind);
+    for (int32_t count = files.GetCount(); count < FileCount; ++count) files.AppendEmpty();
+}
+
+int32_t SaveFiles::GetBackupFile() const {
+    return mainFile + RecordCount;
+}
+
+int32_t SaveFiles::GetSecondFile() const {
+    return mainFile + 2 * RecordCount;
+}
+
+Text SaveFiles::GetPlatformName() const {
+    return IsProfile() ? Text(u"profile") : u"station" + FormatNumber(mainFile - 1);
+}
+
+void SaveFiles::Write(const Bytes& bytes) const {
+    KeepBackup();
+    SaveDataFile::SaveData(SaveFileKind, mainFile, bytes);
+    SaveDataFile::SaveData(SaveFileKind, GetSecondFile(), bytes);
+}
+
+void SaveFiles::WriteGame(int stage, const Bytes& station, const Bytes& profile) {
+    std::vector<SaveDataFile::Record> records;
+    for (const auto& [files, bytes] : {std::pair(OfStage(stage), station), std::pair(OfProfile(), profile)}) {
+        files.KeepBackup();
+        records.push_back({{files.mainFile, files.GetSecondFile()}, bytes});
+    }
+    SaveDataFile::SaveTogether(records);
+}
+
+void SaveFiles::KeepBackup() const {
+    // If that fails, the older backup stays
+    RunAndLogErrors<vorel::Error>([this] {
+        const Bytes bytes = ReadFile(mainFile);
+        if (bytes.Length() == 0) return;
+        const auto parse = IsProfile() ? Profile::Parse : GameRecord::Parse;
+        parse(bytes);
+        SaveDataFile::SaveData(SaveFileKind, GetBackupFile(), bytes);
+    });
+}
+
+void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {
+    vorel::PlatformFacade::WritePlatformFile(GetPlatformName(), bytes);
+}
+
+LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) const {
+    // If that fails, it loads all the same
+    RunAndLogErrors<vorel::Error>(SaveDataFile::FinishSaving);
+    const LoadResult ofMainFile = TryCopy([&] { return ReadFile(mainFile); }, load).result;
+    if (ofMainFile == LoadResult::Loaded) return ofMainFile;
+
+    const std::function<Bytes()> copies[] = {
+        [&] { return ReadFile(GetSecondFile()); },
+        [&] { return vorel::PlatformFacade::ReadPlatformFile(GetPlatformName()); },
+        [&] { return ReadFile(GetBackupFile()); },
+    };
+    LoadResult failure = ofMainFile;
+    for (const auto& read : copies) {
+        const Attempt attempt = TryCopy(read, load);
+        if (attempt.result == LoadResult::Loaded) {
+            // A file that can't be read just now may be sound, and newer.
+            if (ofMainFile != LoadResult::Unreadable) Repair(attempt.bytes);
+            return LoadResult::Restored;
+        }
+        if (failure == LoadResult::Missing || attempt.result == LoadResult::Unreadable)
+            failure = attempt.result;
+    }
+    return failure;
+}
+
+void SaveFiles::Repair(const Bytes& bytes) const {
+    // If that fails, the copy serves again next time
+    RunAndLogErrors<vorel::Error>([&] { SaveDataFile::SaveData(SaveFileKind, mainFile, bytes); });
+}
+
+}  // namespace game
