@@ -24,7 +24,7 @@
 #include "game/data/messages/MessageQueue.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
-#include "game/field/SelectionPanel.h"
+#include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/simulation/Agent.h"

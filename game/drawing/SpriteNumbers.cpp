@@ -9,7 +9,7 @@
 #include "game/data/ids/DigitFont.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
-#include "game/field/SpriteQueue.h"
+#include "game/field/painting/SpriteQueue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

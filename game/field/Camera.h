@@ -3,7 +3,7 @@
 #include <optional>
 #include <span>
 
-#include "game/field/EditMode.h"
+#include "game/field/editing/EditMode.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/values/Ref.h"

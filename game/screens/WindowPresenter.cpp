@@ -4,7 +4,7 @@
 #include "game/context/packs/Sheets.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
-#include "game/field/MonthReport.h"
+#include "game/field/hud/MonthReport.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/PlayerMessages.h"
 #include "game/windows/messages/DialogTextWindow.h"

@@ -12,7 +12,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
-#include "game/field/MonthReport.h"
+#include "game/field/hud/MonthReport.h"
 #include "game/map/GridMap.h"
 #include "game/screens/RegionType.h"
 #include "game/simulation/Agent.h"

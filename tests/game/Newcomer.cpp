@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/data/tables/MasterDataTables.h"
-#include "game/field/Editor.h"
+#include "game/field/editing/Editor.h"
 #include "game/map/MapCell.h"
 #include "game/screens/Keys.h"
 #include "game/screens/TitleScreen.h"

@@ -10,7 +10,7 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/field/FieldScreen.h"
-#include "game/field/MapPainter.h"
+#include "game/field/painting/MapPainter.h"
 #include "game/online/BusyScreen.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"

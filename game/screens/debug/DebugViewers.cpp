@@ -16,7 +16,7 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
-#include "game/field/NoticePainting.h"
+#include "game/field/hud/NoticePainting.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"

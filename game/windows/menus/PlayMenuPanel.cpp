@@ -23,7 +23,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "game/field/NoticePainting.h"
+#include "game/field/hud/NoticePainting.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/screens/Keys.h"

@@ -1,0 +1,56 @@
+#include "game/field/painting/Sky.h"
+
+#include "game/context/progress/Calendar.h"
+#include "library/foundation/maths/IntCurveMath.h"
+
+namespace game {
+namespace {
+
+using vorel::ColorArgb;
+
+struct SkyLook {
+    ColorArgb light, background;
+    int lamps;
+};
+
+constexpr SkyLook Dawn = {{255, 226, 226}, {246, 204, 196}, 0};
+constexpr SkyLook Day = {{255, 255, 255}, {158, 210, 238}, 0};
+constexpr SkyLook Evening = {{255, 214, 206}, {244, 178, 132}, 0};
+constexpr SkyLook Night = {{128, 132, 190}, {28, 34, 72}, 255};
+
+/// Each takes an hour.
+struct Change {
+    int hour;
+    SkyLook from, to;
+};
+
+constexpr Change Changes[] = {{6, Night, Dawn}, {7, Dawn, Day}, {16, Day, Evening}, {19, Evening, Night}};
+
+/// The last one that has begun; before the first, the same.
+const Change& FindChange(int secondOfDay) {
+    const Change* found = Changes;
+    for (const Change& change : Changes)
+        if (secondOfDay >= change.hour * SecondsPerHour) found = &change;
+    return *found;
+}
+
+int Mix(int from, int to, int seconds) {
+    return vorel::IntCurveMath::EaseValue(from, to, SecondsPerHour, seconds, 0);
+}
+
+ColorArgb Mix(ColorArgb from, ColorArgb to, int seconds) {
+    return {Mix(from.R(), to.R(), seconds), Mix(from.G(), to.G(), seconds), Mix(from.B(), to.B(), seconds)};
+}
+
+}  // namespace
+
+void Sky::UpdateSky(int secondOfDay) {
+    const Change& change = FindChange(secondOfDay);
+    const int seconds = secondOfDay - change.hour * SecondsPerHour;
+    light = Mix(change.from.light, change.to.light, seconds);
+    background = Mix(change.from.background, change.to.background, seconds);
+    nightAlpha = Mix(change.from.lamps, change.to.lamps, seconds);
+    changing = seconds >= 0 && seconds < SecondsPerHour;
+}
+
+}  // namespace game

@@ -1,0 +1,174 @@
+#include "game/field/painting/TrainPainting.h"
+
+#include <algorithm>
+
+#include "game/context/GameContext.h"
+#include "game/context/Settings.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
+#include "game/context/values/DigitText.h"
+#include "game/context/values/Formatting.h"
+#include "game/data/ids/CarPicture.h"
+#include "game/data/ids/DigitFont.h"
+#include "game/data/ids/Mark.h"
+#include "game/data/trains/CarTypeDefinition.h"
+#include "game/drawing/SpriteNumbers.h"
+#include "game/drawing/TextDrawing.h"
+#include "game/field/Camera.h"
+#include "game/field/FieldScreen.h"
+#include "game/field/editing/Editor.h"
+#include "game/field/painting/MapPainter.h"
+#include "game/field/painting/Sky.h"
+#include "game/map/GridMap.h"
+#include "game/map/ShownFloors.h"
+#include "game/simulation/Train.h"
+#include "game/simulation/TrainFleet.h"
+#include "library/foundation/program/GameConfig.h"
+#include "library/foundation/values/ScopedValue.h"
+#include "library/graphics/drawing/Graphics2D.h"
+
+namespace game {
+namespace {
+
+using vorel::IntPair;
+
+constexpr int RoofGearTrack = 1;
+constexpr int CarsPerRoofGear = 3;
+constexpr float LargestLabelZoom = 100;  // larger, it would hide the doors
+
+struct Lighting {
+    std::optional<vorel::ColorArgb> tint;
+    int windows = 0;  // how bright, up to 255
+};
+
+Lighting GetLighting(const MapPainter& painter, const Train& train) {
+    const GameContext& context = painter.context;
+    if (context.settings.IsLightingOff()) return {};
+    if (context.FirstMap().IsBasementIndex(train.GetFloor())) return {std::nullopt, 255};
+    const Sky& sky = painter.field.sky;
+    return {sky.GetLightOnFigures(), context.calendar.IsLampTime() ? sky.GetNightAlpha() : 0};
+}
+
+/// The animations of the doors, and of the windows meanwhile.
+struct Doors {
+    int32_t doors, windows;
+};
+
+/// Only a train behind its platform shows the side on which they open.
+std::optional<Doors> GetMovingDoors(const Train& train) {
+    if (train.GetDirection() != TrainDirection::UpLeft) return std::nullopt;
+    switch (train.GetState()) {
+        case Train::State::DoorsOpening:
+        case Train::State::Exchanging:
+        case Train::State::DoorsOpen:
+            return Doors{CarPicture::DoorsOpening, CarPicture::LitOpening};
+        case Train::State::DoorsClosing:
+            return Doors{CarPicture::DoorsClosing, CarPicture::LitClosing};
+        default:
+            return std::nullopt;
+    }
+}
+
+bool HasRoofGear(int index, int count) {
+    return count == 1 || (index < count - 1 && index % CarsPerRoofGear == 1);
+}
+
+void DrawCar(MapPainter& painter, const Train& train, const TrainCar& car, const Lighting& lighting) {
+    const IntPair place = painter.GetOrigin() + car.GetPoint() - IntPair{0, train.FloorOffset()};
+    const int frame = car.GetFrame();
+    const auto layer = [&](int32_t entry, int32_t order, int time) {
+        return SpriteCommand{.sheet = Sheet::Trains,
+                             .entry = entry,
+                             .order = car.GetDepth() + order,
+                             .x = place.x,
+                             .y = place.y,
+                             .time = time,
+                             .blend = SpriteBlend::Translucent(car.GetAlpha()),
+                             .tint = lighting.tint,
+                             .subject = car.GetDefinition().id};
+    };
+    const int floor = train.GetFloor();
+    const std::optional<Doors> doors = GetMovingDoors(train);
+
+    painter.Paint(floor, layer(car.GetDefinition().bodyAnimation, 0, frame));
+    if (doors) painter.Paint(floor, layer(doors->doors + frame, 1, train.GetDoorStep()));
+    if (HasRoofGear(car.GetIndex(), train.GetCarCount())) {
+        SpriteCommand gear = layer(CarPicture::RoofGear, 2, car.GetIndex() / CarsPerRoofGear % 3);
+        gear.track = RoofGearTrack;
+        painter.Paint(floor, gear);
+    }
+    if (lighting.windows == 0 || car.GetDefinition().litImage < 0) return;
+
+    SpriteCommand windows =
+        doors ? layer(doors->windows + frame, 3, train.GetDoorStep()) : layer(CarPicture::Lit, 3, frame);
+    windows.isLit = true;
+    windows.tint.reset();
+    windows.blend = SpriteBlend::Translucent(std::min(lighting.windows, car.GetAlpha()));
+    painter.Paint(floor, windows);
+}
+
+void DrawTrainLabel(MapPainter& painter, const Train& train) {
+    const int count = train.GetCarCount();
+    const int towardsTail = train.GetDirection() == TrainDirection::UpLeft ? 1 : -1;
+    const int halfLength = 45 * count;
+    const IntPair middle = painter.GetOrigin() + train.GetPoint() +
+                           IntPair{towardsTail * (halfLength - 47), towardsTail * (halfLength / 2 - 21)};
+    const vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - 102, 80, 31};
+    if (!painter.IsInView(plate)) return;
+
+    const int32_t order = train.GetCars()[std::clamp(count / 2 + towardsTail, 0, count - 1)].GetDepth() + 10;
+    const SpriteBlend blend = SpriteBlend::Translucent(train.GetLabelAlpha());
+    const float scale = std::min(LargestLabelZoom / static_cast<float>(painter.field.camera.GetZoom()), 1.F);
+    const vorel::ScopedValue shrinking(painter.sprites.shrinking,
+                                       {{plate.x + plate.width / 2, plate.Bottom()}, scale});
+    painter.sprites.AddSpriteCommand({.sheet = Sheet::Marks,
+                                      .entry = Mark::TrainPlate,
+                                      .order = order,
+                                      .x = plate.x,
+                                      .y = plate.y,
+                                      .blend = blend});
+    DrawSpriteNumber(painter.sprites,
+                     {Sheet::Interface, DigitFont::Normal, order + 1, plate.x + 40, plate.y + 13},
+                     DigitText({}, train.CountPassengers(), PeopleUnit.View()).View(),
+                     vorel::Anchor::HCenter,
+                     blend.ToCode());
+    DrawSpriteNumber(painter.sprites,
+                     {Sheet::Interface, DigitFont::Small, order + 10, plate.x + 75, plate.y + 2},
+                     DigitText({}, train.LoadPercent(), u"%").View(),
+                     vorel::Anchor::Right,
+                     blend.ToCode());
+}
+
+}  // namespace
+
+void DrawTrains(const TrainFleet& fleet, MapPainter& painter) {
+    const GameContext& context = painter.context;
+    const bool hasLabels =
+        painter.field.editor.GetMode() == EditMode::Play && context.game[GameInt::StatusHidden] == 0;
+    for (const std::unique_ptr<Train>& train : fleet.GetTrains()) {
+        if (train->GetZoneKey() < 0 || train->GetCars().empty() ||
+            !context.shownFloors.IsFloorShown(train->GetFloor()))
+            continue;
+
+        train->UpdateCarDepths();
+        const Lighting lighting = GetLighting(painter, *train);
+        for (const TrainCar& car : train->GetCars()) DrawCar(painter, *train, car, lighting);
+        if (hasLabels) DrawTrainLabel(painter, *train);
+    }
+}
+
+void DrawDebugList(vorel::Graphics2D& g, const TrainFleet& fleet) {
+    if (!vorel::GameConfig::DevelopmentMode) return;
+    const vorel::DrawingGuard font = g.PushFontSize(8);
+    int y = 40;
+    for (const std::unique_ptr<Train>& train : fleet.GetTrains()) {
+        const vorel::Text line = u"platform " + FormatNumber(train->GetZoneKey()) + u", state " +
+                                 FormatNumber(static_cast<int>(train->GetState())) + u", direction " +
+                                 FormatNumber(static_cast<int>(train->GetDirection())) + u", at " +
+                                 train->GetPoint().ToString();
+        DrawTextColoured(g, line, 0, y, vorel::Anchor::LeftTop, {255, 0, 0});
+        y += 10;
+    }
+}
+
+}  // namespace game
