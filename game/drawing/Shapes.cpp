@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/drawing/Palette.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {

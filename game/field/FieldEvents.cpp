@@ -13,7 +13,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Building.h"
 #include "game/windows/menus/NotedListWindow.h"

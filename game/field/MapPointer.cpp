@@ -15,7 +15,7 @@
 #include "game/field/hud/MapPanels.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/device/canvas/DeviceCanvas.h"

@@ -3,7 +3,7 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/Shapes.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"

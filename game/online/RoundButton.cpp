@@ -1,6 +1,6 @@
 #include "game/online/RoundButton.h"
 
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -1,6 +1,6 @@
 #include "game/online/TextEntryScreen.h"
 
-#include "game/screens/GameTextEntryDialog.h"
+#include "game/screens/dialogs/GameTextEntryDialog.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/LibraryException.h"

@@ -3,7 +3,7 @@
 #include "game/context/saving/Saves.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/RunAndLogErrors.h"

@@ -6,7 +6,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/drawing/Panels.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"

@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
-#include "game/screens/CommandLabel.h"
-#include "game/screens/RegionType.h"
+#include "game/screens/views/CommandLabel.h"
+#include "game/screens/views/RegionType.h"
 #include "library/device/screens/LibraryScreen.h"
 #include "library/device/screens/WidgetValueTarget.h"
 #include "library/foundation/maths/Rect.h"

@@ -6,7 +6,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/MapPanWindow.h"
 #include "game/windows/messages/PauseWindow.h"

@@ -14,7 +14,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/SlideIn.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/GameConfig.h"

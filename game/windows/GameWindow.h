@@ -6,9 +6,9 @@
 #include <optional>
 
 #include "game/context/packs/Sound.h"
-#include "game/screens/Keys.h"
 #include "game/screens/ScreenBase.h"
-#include "game/screens/ScrollGridMenu.h"
+#include "game/screens/views/Keys.h"
+#include "game/screens/views/ScrollGridMenu.h"
 #include "game/windows/Request.h"
 #include "game/windows/WindowKind.h"
 

@@ -7,7 +7,7 @@
 #include "game/context/accounts/Currency.h"
 #include "game/data/tables/Vocabulary.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/screens/RegionType.h"
+#include "game/screens/views/RegionType.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/text/Text.h"

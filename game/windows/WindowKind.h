@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/drawing/Panels.h"
-#include "game/screens/CommandLabel.h"
+#include "game/screens/views/CommandLabel.h"
 #include "library/foundation/maths/Vectors.h"
 
 namespace game {

@@ -11,7 +11,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
 #include "game/map/GridMap.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/GameWindow.h"

@@ -14,7 +14,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/map/GridMap.h"
-#include "game/screens/RegionType.h"
+#include "game/screens/views/RegionType.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/Simulation.h"

@@ -5,8 +5,8 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/editing/Editor.h"
 #include "game/map/MapCell.h"
-#include "game/screens/Keys.h"
-#include "game/screens/TitleScreen.h"
+#include "game/screens/start/TitleScreen.h"
+#include "game/screens/views/Keys.h"
 #include "game/windows/GameWindow.h"
 
 namespace game {

@@ -14,7 +14,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/Building.h"
 #include "tests/bot/Land.h"
 #include "tests/bot/Siting.h"

@@ -5,10 +5,10 @@
 #include <vector>
 
 #include "game/context/GameContext.h"
-#include "game/screens/CommandLabel.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/ScreenBase.h"
+#include "game/screens/views/CommandLabel.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/PlayedProgram.h"
 #include "tests/TemporaryFolder.h"

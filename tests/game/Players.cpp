@@ -6,8 +6,8 @@
 
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
-#include "game/screens/Keys.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/Keys.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/GameWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/values/Error.h"

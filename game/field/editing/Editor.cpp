@@ -16,7 +16,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "game/windows/station/ObjectDetailWindow.h"

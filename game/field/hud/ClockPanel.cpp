@@ -11,7 +11,7 @@
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/hud/HudLayout.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Simulation.h"
 #include "library/device/pointer/LayoutOptionPool.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -1,6 +1,6 @@
 #include "game/field/hud/HudLayout.h"
 
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 
 namespace game {
 

@@ -28,8 +28,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/Keys.h"
+#include "game/screens/views/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

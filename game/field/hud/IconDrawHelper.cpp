@@ -6,8 +6,8 @@
 #include "game/data/ids/CursorPicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
-#include "game/screens/Keys.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/Keys.h"
+#include "game/screens/views/MainView.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/images/ImageTexture.h"
 

@@ -18,7 +18,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/ShownFloors.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "library/device/keys/VirtualKey.h"
 #include "library/foundation/maths/Geometry2D.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -24,7 +24,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/PriceDrawing.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/Simulation.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"

@@ -11,7 +11,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/FieldScreen.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/GameWindow.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -24,7 +24,7 @@
 #include "game/field/painting/TrainPainting.h"
 #include "game/map/GridMap.h"
 #include "game/map/ShownFloors.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/Geometry2D.h"

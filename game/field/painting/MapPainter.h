@@ -7,7 +7,7 @@
 
 #include "game/field/painting/FloorCover.h"
 #include "game/field/painting/SpriteQueue.h"
-#include "game/screens/RegionType.h"
+#include "game/screens/views/RegionType.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/values/Ref.h"
 

@@ -4,7 +4,7 @@
 #include "game/online/notices/ServerSyncService.h"
 #include "game/online/server/AccountIdStore.h"
 #include "game/online/server/GameWebClient.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/WebPageView.h"
 #include "library/services/client/ServiceTexts.h"

@@ -9,8 +9,8 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
-#include "game/screens/Keys.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/Keys.h"
+#include "game/screens/views/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

@@ -12,7 +12,7 @@
 #include "game/online/server/GameWebClient.h"
 #include "game/online/transfer/ForeignSaves.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"

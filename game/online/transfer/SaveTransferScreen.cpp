@@ -14,7 +14,7 @@
 #include "game/online/transfer/ForeignSaves.h"
 #include "game/online/transfer/SaveTransfer.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/GamepadTextEntry.h"

@@ -12,7 +12,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/device/pointer/LayoutOptionPool.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -14,7 +14,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/PlayMenuWindow.h"
 #include "game/windows/stages/StageRank.h"

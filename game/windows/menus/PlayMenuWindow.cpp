@@ -19,7 +19,7 @@
 #include "game/online/OnlineMenuScreen.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/Setting.h"
+#include "game/screens/views/Setting.h"
 #include "game/windows/characters/CharacterListWindow.h"
 #include "game/windows/characters/CrewWindow.h"
 #include "game/windows/goods/GoodsListWindow.h"

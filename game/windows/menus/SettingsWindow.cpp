@@ -10,8 +10,8 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/screens/MainView.h"
-#include "game/screens/Setting.h"
+#include "game/screens/views/MainView.h"
+#include "game/screens/views/Setting.h"
 #include "library/device/pad/PadInput.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

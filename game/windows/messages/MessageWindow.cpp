@@ -11,7 +11,7 @@
 #include "game/data/messages/HintMessages.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/RenameDialogs.h"
+#include "game/screens/dialogs/RenameDialogs.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/trains/FormationDrawing.h"

@@ -20,7 +20,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "game/windows/messages/PaymentWindow.h"

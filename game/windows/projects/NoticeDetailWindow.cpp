@@ -13,7 +13,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/projects/NoticeDrawing.h"
 #include "game/windows/projects/ProjectSlotsWindow.h"

@@ -4,7 +4,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {

@@ -11,7 +11,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/windows/reports/PatternBackground.h"
 #include "game/windows/reports/RankRewardWindow.h"
 #include "library/graphics/drawing/Graphics2D.h"

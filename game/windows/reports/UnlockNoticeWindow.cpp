@@ -3,7 +3,7 @@
 #include "game/context/GameContext.h"
 #include "game/drawing/Shapes.h"
 #include "game/map/StageLoading.h"
-#include "game/screens/MotionOverlayPool.h"
+#include "game/screens/views/MotionOverlayPool.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

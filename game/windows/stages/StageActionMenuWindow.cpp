@@ -12,7 +12,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/RenameDialogs.h"
+#include "game/screens/dialogs/RenameDialogs.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/messages/PaymentWindow.h"

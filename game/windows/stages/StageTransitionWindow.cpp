@@ -10,7 +10,7 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/field/FieldScreen.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/PlayerMessages.h"
+#include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "library/device/dialogs/MessageDialog.h"

@@ -21,7 +21,7 @@
 #include "game/field/hud/PriceDrawing.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Building.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/foundation/program/DebugLog.h"

@@ -15,7 +15,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Building.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"

@@ -9,7 +9,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/MainView.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"

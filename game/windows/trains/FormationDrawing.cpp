@@ -16,7 +16,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/Zones.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFleet.h"
 #include "game/simulation/TrainFormation.h"

@@ -12,7 +12,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/screens/RegionType.h"
+#include "game/screens/views/RegionType.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextListener.h"

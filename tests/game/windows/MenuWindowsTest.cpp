@@ -8,7 +8,7 @@
 #include "game/data/tables/EnumArray.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
-#include "game/screens/Setting.h"
+#include "game/screens/views/Setting.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/menus/SettingsWindow.h"
 #include "tests/game/RichStation.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/context/accounts/Wallet.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/windows/WindowKind.h"
 #include "tests/game/People.h"
 #include "tests/game/RichStation.h"

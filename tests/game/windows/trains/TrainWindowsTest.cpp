@@ -5,7 +5,7 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
-#include "game/screens/Keys.h"
+#include "game/screens/views/Keys.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/trains/FormationEditorWindow.h"

@@ -1,0 +1,67 @@
+#include "game/screens/dialogs/PlayerMessages.h"
+
+#include "game/context/GameContext.h"
+#include "game/context/saving/Saves.h"
+#include "library/device/dialogs/LibraryMessageWindow.h"
+#include "library/device/dialogs/MessageDialog.h"
+
+using vorel::LibraryMessageWindow;
+using vorel::MessageDialog;
+using vorel::Text;
+
+namespace game {
+namespace {
+
+constexpr Text UnsavedTitle = u"Saving";
+constexpr Text UnsavedQuestion = u"The game could not be saved. Leave it all the same?";
+
+vorel::Ref<MessageDialog> CreateDialog(int32_t kind, const Text& title, const Text& text) {
+    const auto dialog = MessageDialog::Create(kind, title);
+    dialog->SetMessage(text);
+    return dialog;
+}
+
+}  // namespace
+
+void TellPlayer(const Text& title, const Text& text, std::function<void()> then) {
+    CreateDialog(LibraryMessageWindow::Notice, title, text)
+        ->ShowWithListener([then = std::move(then)](int32_t) {
+            if (then) then();
+        });
+}
+
+void AskPlayer(const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
+    CreateDialog(LibraryMessageWindow::YesOrNo, title, text)
+        ->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) {
+            onAnswer(result == LibraryMessageWindow::Yes);
+        });
+}
+
+void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
+    enum { No, Yes };  // the buttons: whoever confirms without reading takes the first
+    GameContext::Instance().saves.TakeWriteFailure();  // by this, the player is told
+    const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, UnsavedTitle, UnsavedQuestion);
+    dialog->buttons = {u"No", u"Yes"};
+    dialog->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == Yes); });
+}
+
+Text DescribeStationLoad(LoadResult result) {
+    switch (result) {
+        case LoadResult::Loaded:
+        case LoadResult::Started:
+            return nullptr;
+        case LoadResult::Restored:
+            return u"The saved station was damaged. Its last good copy has been loaded.";
+        case LoadResult::Missing:
+            return u"The saved station is gone, and there is no copy of it.";
+        case LoadResult::Damaged:
+            return u"The saved station is damaged, and so are its copies.";
+        case LoadResult::Unreadable:
+            return u"The saved station can't be read just now. Nothing has been changed.";
+        case LoadResult::NoMap:
+            return u"This town's map is missing. Please install the game again.";
+    }
+    return nullptr;
+}
+
+}  // namespace game
