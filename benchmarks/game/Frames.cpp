@@ -26,7 +26,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/menus/PlayMenuWindow.h"

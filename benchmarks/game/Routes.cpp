@@ -1,11 +1,11 @@
-#include "game/map/Routes.h"
+#include "game/map/routes/Routes.h"
 
 #include <benchmark/benchmark.h>
 
 #include <random>
 
 #include "game/data/ids/ObjectId.h"
-#include "game/map/RectEdits.h"
+#include "game/map/cells/RectEdits.h"
 #include "tests/game/map/FiveFloors.h"
 
 // Beside `PlainSearch`: a route through a hall takes at most 1.5 times as long, and placing a facility, with

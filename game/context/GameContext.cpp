@@ -26,7 +26,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/TrainFleet.h"

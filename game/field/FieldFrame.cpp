@@ -20,7 +20,7 @@
 #include "game/field/hud/SelectionPanel.h"
 #include "game/field/hud/SidePanel.h"
 #include "game/field/painting/Sky.h"
-#include "game/map/MapCell.h"
+#include "game/map/cells/MapCell.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/debug/DebugMenuScreen.h"

@@ -19,7 +19,7 @@
 #include "game/field/painting/Sky.h"
 #include "game/field/painting/StationPictures.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/views/MainView.h"
 #include "game/screens/views/Setting.h"

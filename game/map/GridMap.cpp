@@ -7,9 +7,9 @@
 #include "game/context/Presenter.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
-#include "game/map/FloorLinks.h"
-#include "game/map/Routes.h"
-#include "game/map/Zones.h"
+#include "game/map/routes/FloorLinks.h"
+#include "game/map/routes/Routes.h"
+#include "game/map/zones/Zones.h"
 
 namespace game {
 

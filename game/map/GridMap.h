@@ -8,10 +8,10 @@
 #include <span>
 #include <vector>
 
-#include "game/map/GridRect.h"
-#include "game/map/MapCell.h"
-#include "game/map/MapFloor.h"
-#include "game/map/PlacedPartRecord.h"
+#include "game/map/cells/GridRect.h"
+#include "game/map/cells/MapCell.h"
+#include "game/map/cells/MapFloor.h"
+#include "game/map/zones/PlacedPartRecord.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/values/Ref.h"
 

@@ -7,7 +7,7 @@
 #include "game/context/saving/Records.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/RatedMapObject.h"
 
 namespace game {

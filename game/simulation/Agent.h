@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "game/map/FacingAnchor.h"
+#include "game/map/routes/FacingAnchor.h"
 #include "game/simulation/AgentCommand.h"
 #include "game/simulation/PendingAmount.h"
 #include "library/foundation/maths/Vectors.h"

@@ -2,8 +2,8 @@
 #include <cstdlib>
 
 #include "game/context/GameContext.h"
-#include "game/map/Facing.h"
-#include "game/map/Isometric.h"
+#include "game/map/cells/Facing.h"
+#include "game/map/cells/Isometric.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "library/foundation/maths/GridDirection.h"

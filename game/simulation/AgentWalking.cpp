@@ -5,7 +5,7 @@
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"
-#include "game/map/Routes.h"
+#include "game/map/routes/Routes.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Simulation.h"
 

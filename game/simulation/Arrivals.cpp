@@ -4,7 +4,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/map/GridMap.h"
-#include "game/map/MapZone.h"
+#include "game/map/zones/MapZone.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Queues.h"
 #include "game/simulation/RatedMapObject.h"

@@ -8,7 +8,7 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "library/storage/records/BinarySerializer.h"
 
 namespace game {

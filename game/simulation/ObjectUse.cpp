@@ -17,7 +17,7 @@
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/effects/FloatingSpritePool.h"

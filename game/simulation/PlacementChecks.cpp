@@ -7,9 +7,9 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
+#include "game/map/cells/Facing.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 

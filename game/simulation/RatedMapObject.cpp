@@ -12,9 +12,9 @@
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"
-#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/cells/Facing.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "game/data/station/ObjectDefinition.h"
-#include "game/map/GridRect.h"
+#include "game/map/cells/GridRect.h"
 #include "game/simulation/PendingAmount.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/values/Ref.h"

@@ -9,7 +9,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Simulation.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -8,7 +8,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/MapZone.h"
+#include "game/map/zones/MapZone.h"
 #include "game/simulation/StoredValues.h"
 
 namespace game {

@@ -2,9 +2,9 @@
 
 #include <set>
 
-#include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/routes/FloorLinks.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/TrainFleet.h"
 #include "tests/bot/BusyStation.h"

@@ -9,7 +9,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"

@@ -16,7 +16,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"

@@ -7,7 +7,7 @@
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/FormationDraft.h"
 #include "game/simulation/FormationTable.h"

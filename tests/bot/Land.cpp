@@ -6,7 +6,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Building.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/map/MapZone.h"
+#include "game/map/zones/MapZone.h"
 
 namespace game {
 

@@ -9,10 +9,10 @@
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/FloorLinks.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/MapZone.h"
+#include "game/map/routes/FloorLinks.h"
+#include "game/map/zones/MapZone.h"
 #include "game/simulation/PlacementChecks.h"
 #include "game/simulation/RatedMapObject.h"
 

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/map/GridRect.h"
+#include "game/map/cells/GridRect.h"
 
 namespace game {
 

@@ -11,7 +11,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/FormationTable.h"

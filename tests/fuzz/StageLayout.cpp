@@ -2,9 +2,9 @@
 #include <cstdint>
 
 #include "game/map/GridMap.h"
-#include "game/map/NewMap.h"
-#include "game/map/Routes.h"
-#include "game/map/StageLoading.h"
+#include "game/map/routes/Routes.h"
+#include "game/map/storage/NewMap.h"
+#include "game/map/storage/StageLoading.h"
 #include "library/foundation/values/Error.h"
 #include "tests/game/TestGame.h"
 

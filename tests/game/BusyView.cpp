@@ -6,7 +6,7 @@
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/game/RichStation.h"

@@ -4,7 +4,7 @@
 
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/editing/Editor.h"
-#include "game/map/MapCell.h"
+#include "game/map/cells/MapCell.h"
 #include "game/screens/start/TitleScreen.h"
 #include "game/screens/views/Keys.h"
 #include "game/windows/GameWindow.h"

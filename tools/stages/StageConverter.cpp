@@ -3,7 +3,7 @@
 #include <initializer_list>
 
 #include "game/data/ids/ObjectId.h"
-#include "game/map/MapCell.h"
+#include "game/map/cells/MapCell.h"
 #include "tools/stages/StageChecks.h"
 #include "tools/stages/StageReader.h"
 

@@ -9,7 +9,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

@@ -19,7 +19,7 @@
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/TrainFleet.h"
 #include "library/foundation/program/DebugLog.h"

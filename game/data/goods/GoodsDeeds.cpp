@@ -11,7 +11,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/MapCell.h"
+#include "game/map/cells/MapCell.h"
 #include "game/simulation/RatedMapObject.h"
 
 namespace game {

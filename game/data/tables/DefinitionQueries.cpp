@@ -8,7 +8,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
 

@@ -5,7 +5,7 @@
 #include "game/context/values/Numbers.h"
 #include "game/data/tables/TokenReader.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/IntCurveMath.h"

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/field/editing/EditMode.h"
-#include "game/map/AreaWorkRecord.h"
+#include "game/map/zones/AreaWorkRecord.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/PlacementChecks.h"
 #include "library/foundation/maths/Vectors.h"

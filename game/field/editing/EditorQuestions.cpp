@@ -9,7 +9,7 @@
 #include "game/field/editing/Editor.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/windows/Request.h"
 #include "game/windows/messages/MessageWindow.h"
 

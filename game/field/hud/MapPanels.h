@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "game/map/AreaWorkRecord.h"
+#include "game/map/zones/AreaWorkRecord.h"
 #include "library/foundation/maths/Rect.h"
 
 namespace vorel {

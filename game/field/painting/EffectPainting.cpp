@@ -17,7 +17,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"

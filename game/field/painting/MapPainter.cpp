@@ -23,7 +23,7 @@
 #include "game/field/painting/Sky.h"
 #include "game/field/painting/TrainPainting.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"

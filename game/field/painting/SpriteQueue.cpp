@@ -8,7 +8,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/map/Isometric.h"
+#include "game/map/cells/Isometric.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"

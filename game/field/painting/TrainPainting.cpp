@@ -20,7 +20,7 @@
 #include "game/field/painting/MapPainter.h"
 #include "game/field/painting/Sky.h"
 #include "game/map/GridMap.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/Train.h"
 #include "game/simulation/TrainFleet.h"
 #include "library/foundation/program/GameConfig.h"

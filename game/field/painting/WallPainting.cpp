@@ -6,8 +6,8 @@
 #include "game/data/ids/ObjectPicture.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/field/painting/MapPainter.h"
-#include "game/map/Facing.h"
 #include "game/map/GridMap.h"
+#include "game/map/cells/Facing.h"
 #include "library/foundation/maths/GridDirection.h"
 
 namespace game {

@@ -31,7 +31,7 @@
 #include "game/field/MapPointer.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/map/GridMap.h"
-#include "game/map/StageLoading.h"
+#include "game/map/storage/StageLoading.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/debug/DebugMenuScreen.h"
 #include "game/simulation/Agent.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
-#include "game/map/ShownFloors.h"
+#include "game/map/cells/ShownFloors.h"
 #include "game/simulation/effects/InView.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"

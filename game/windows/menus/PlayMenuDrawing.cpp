@@ -13,7 +13,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/PlayMenuWindow.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/drawing/Shapes.h"
-#include "game/map/StageLoading.h"
+#include "game/map/storage/StageLoading.h"
 #include "game/screens/views/MotionOverlayPool.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -7,7 +7,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/MapCell.h"
+#include "game/map/cells/MapCell.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"

@@ -5,7 +5,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/trains/FormationDrawing.h"
 

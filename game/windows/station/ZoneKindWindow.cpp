@@ -12,7 +12,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/simulation/Building.h"
 #include "game/windows/messages/MessageWindow.h"

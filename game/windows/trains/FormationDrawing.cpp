@@ -15,7 +15,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFleet.h"

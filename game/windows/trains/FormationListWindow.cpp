@@ -16,7 +16,7 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/FormationDrawing.h"

@@ -10,7 +10,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/messages/FadeNoticeWindow.h"

@@ -18,7 +18,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"

@@ -13,7 +13,7 @@
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/PlacementChecks.h"

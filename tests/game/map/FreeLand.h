@@ -3,9 +3,9 @@
 #include "game/context/GameContext.h"
 #include "game/data/station/StageDefinition.h"
 #include "game/map/GridMap.h"
-#include "game/map/Layout.h"
 #include "game/map/MapStatistics.h"
-#include "game/map/Zones.h"
+#include "game/map/zones/Layout.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/Building.h"
 #include "tests/game/TestGame.h"
 

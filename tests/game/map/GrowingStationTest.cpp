@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/StageLoading.h"
+#include "game/map/storage/StageLoading.h"
 #include "game/simulation/RatedMapObject.h"
 #include "tests/game/map/FiveFloors.h"
 

@@ -5,7 +5,7 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/map/StageLoading.h"
+#include "game/map/storage/StageLoading.h"
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/simulation/TrainFleet.h"

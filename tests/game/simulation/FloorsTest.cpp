@@ -1,8 +1,8 @@
 #include <cstdlib>
 
-#include "game/map/FloorLinks.h"
-#include "game/map/ShownFloors.h"
-#include "game/map/UpperEnd.h"
+#include "game/map/cells/ShownFloors.h"
+#include "game/map/routes/FloorLinks.h"
+#include "game/map/routes/UpperEnd.h"
 #include "game/simulation/Elevator.h"
 #include "tests/game/simulation/TestStation.h"
 
