@@ -13,19 +13,19 @@ namespace game {
 class RankingScreen : public OnlineScreen {
 public:
     enum class Board { Score, Money };
+    enum class View { Summary, ModeMenu, List, ModeTable };
 
     /// It shares its id with the transfer screen.
     explicit RankingScreen(Board board = Board::Score) : OnlineScreen(ScreenId::SaveTransfer), board(board) {}
 
     /// It names the board.
     static const vorel::Text& GetTitle(Board of);
+    void SetView(View newView) { view = newView; }
     const std::optional<RankingPage>& GetPage() const { return page; }  // nothing: none has come yet
     /// Since the last visit; above 0 it has risen.
     int64_t GetRankChange(RankingMode of) const { return rankChanges[static_cast<size_t>(of)]; }
 
 private:
-    enum class View { Summary, ModeMenu, List, ModeTable };
-
     bool Start() override;
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
