@@ -1,6 +1,7 @@
 #include "engine/Application.h"
 
 #include <SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <utility>
@@ -30,7 +31,10 @@ void Host::OnEndRequest() {
     Application::Get()->Quit();
 }
 
-Application::Application(const Window::Options& options) : window(Window::Open(options)) {
+Application::Application(const Window::Options& options) {
+    // One heap for all threads. Workers come and go: what they free in heaps of their own would lie idle.
+    mallopt(M_ARENA_MAX, 1);
+    window = Window::Open(options);
     instance = this;
     Window::onScreenLost = [] {
         if (instance && instance->host) instance->host->OnScreenLost();
