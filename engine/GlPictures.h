@@ -75,6 +75,8 @@ private:
     static constexpr int BytesPerTexel = 4;
 
     static Box AddGutter(const CardPicture& picture, const Box& area);
+    template <typename ReadTexel>
+    void WriteBand(const CardPicture& picture, const Box& area, const ReadTexel& read);
     std::shared_ptr<CardPicture> Make(const Box& area, Wrap wrap);
     void WritePixels(const CardPicture& picture, const Box& area, const Texture& texture);
     int CountMostPages() const;
@@ -96,6 +98,13 @@ private:
 
 template <typename ReadTexel>
 void GlPictures::Write(const CardPicture& picture, const Box& area, const ReadTexel& read) {
+    constexpr int RowsAtOnce = 64;  // else `texels` would keep the room of the largest picture
+    for (int top = area.top; top < area.bottom; top += RowsAtOnce)
+        WriteBand(picture, {area.left, top, area.right, std::min(top + RowsAtOnce, area.bottom)}, read);
+}
+
+template <typename ReadTexel>
+void GlPictures::WriteBand(const CardPicture& picture, const Box& area, const ReadTexel& read) {
     const Box whole = AddGutter(picture, area);
     const size_t rowBytes = size_t(whole.Width()) * BytesPerTexel;
     texels.resize(rowBytes * whole.Height());
