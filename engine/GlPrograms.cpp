@@ -194,11 +194,19 @@ GlPrograms::Program MakeProgram(const char* vertexShader, const std::string& fra
 
 }  // namespace
 
+GlPrograms::GlPrograms()
+    : bare(MakeProgram(BareVertexShader, BareFragmentShader)),
+      coloured(MakeProgram(ColouredVertexShader, ColouredFragmentShader)) {
+    GetGeneral(nullptr, false);
+    // Mesa would keep 7 MB for the next shader, though there hardly ever is one.
+    if (epoxy_gl_version() >= 41 || epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
+        glReleaseShaderCompiler();
+}
+
 GlPrograms::~GlPrograms() {
     for (const auto& byShading : general)
         for (const auto& [shading, program] : byShading) glDeleteProgram(program.name);
-    for (const auto& program : {bare, coloured})
-        if (program) glDeleteProgram(program->name);
+    for (const Program& program : {bare, coloured}) glDeleteProgram(program.name);
 }
 
 const GlPrograms::Program& GlPrograms::GetGeneral(const Material* material, bool isMasked) {
@@ -210,16 +218,6 @@ const GlPrograms::Program& GlPrograms::GetGeneral(const Material* material, bool
     const Program made =
         MakeProgram(VertexShader, std::string(FragmentShader) + (isMasked ? Masked : Unmasked) + shading);
     return byShading[shading] = made;
-}
-
-const GlPrograms::Program& GlPrograms::GetBare() {
-    if (!bare) bare = MakeProgram(BareVertexShader, BareFragmentShader);
-    return *bare;
-}
-
-const GlPrograms::Program& GlPrograms::GetColoured() {
-    if (!coloured) coloured = MakeProgram(ColouredVertexShader, ColouredFragmentShader);
-    return *coloured;
 }
 
 }  // namespace engine

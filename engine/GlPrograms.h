@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -8,7 +7,7 @@ namespace engine {
 
 class Material;
 
-/// The shaders of a `GlRenderer`, each compiled when it is first asked for.
+/// The shaders of a `GlRenderer`. Those for materials and masks are compiled when they are first asked for.
 class GlPrograms {
 public:
     static constexpr int MaskUnit = 1;  // the pictures of a material follow it
@@ -18,7 +17,7 @@ public:
         int toClip, texelSize, mask;  // places of its uniforms
     };
 
-    GlPrograms() = default;
+    GlPrograms();
     ~GlPrograms();
     GlPrograms(const GlPrograms&) = delete;
     GlPrograms& operator=(const GlPrograms&) = delete;
@@ -28,13 +27,13 @@ public:
     // One sample a pixel, which may mix in neighbours of the area that is drawn. A software driver is twice
     // as fast with the second, and four times as fast again with the first.
     /// The picture as it is.
-    const Program& GetBare();
+    const Program& GetBare() const { return bare; }
     /// Multiplied with the vertices' colour.
-    const Program& GetColoured();
+    const Program& GetColoured() const { return coloured; }
 
 private:
     std::unordered_map<std::string, Program> general[2];  // without and with a mask, by their shading
-    std::optional<Program> bare, coloured;
+    const Program bare, coloured;
 };
 
 }  // namespace engine
