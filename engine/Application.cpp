@@ -121,6 +121,10 @@ void Application::TakeEvents() {
         if (event.type == SDL_QUIT) host->OnEndRequest();
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
             host->OnCloseRequest();
+        // What the mouse does next has a frame of its own: else a press would count where the mouse has got
+        // to since, and two clicks would be one.
+        const bool isClick = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
+        if (isClick && SDL_HasEvents(SDL_MOUSEMOTION, SDL_MOUSEBUTTONUP)) break;
     }
 
     // The keys that switched it may be let go where the window doesn't hear it.

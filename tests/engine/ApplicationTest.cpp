@@ -131,6 +131,31 @@ TEST(Application, NoShortPressIsLost) {
     application.End();
 }
 
+TEST(Application, EachClickOfALateFrameCountsWhereItWas) {
+    Application application(Hidden);
+    const Input& input = application.GetInput();
+    TestHost host;
+    application.Start(host);
+    SystemEvents::Mouse(SDL_BUTTON_LEFT, true, 10, 10);
+    SystemEvents::MoveMouse(200, 10);
+    SystemEvents::Mouse(SDL_BUTTON_LEFT, false, 300, 10);
+    SystemEvents::Mouse(SDL_BUTTON_LEFT, true, 50, 60);
+    SystemEvents::Mouse(SDL_BUTTON_LEFT, false, 50, 60);
+    SystemEvents::MoveMouse(400, 90);
+
+    const struct {
+        Point place;
+        bool held;
+    } frames[] = {
+        {{10, 10}, true}, {{300, 10}, false}, {{50, 60}, true}, {{50, 60}, false}, {{400, 90}, false}};
+    for (const auto& frame : frames) {
+        application.StepFrame();
+        EXPECT_EQ(input.GetPointer(), frame.place);
+        EXPECT_EQ(input.IsHeld(Input::Button::Left), frame.held);
+    }
+    application.End();
+}
+
 TEST(Application, KeysKeepTheirNumbersOnEveryKeyboard) {
     const struct {
         const char* name;
