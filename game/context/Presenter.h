@@ -67,7 +67,7 @@ public:
     virtual void RequestRepaint() {}
     /// The game that it shows is about to end.
     virtual void ResetFieldScreen() {}
-    /// Whether no window covers it.
+    /// Whether no window covers it, or is about to.
     virtual bool IsPlaying() const = 0;
     virtual vorel::IntPair GetViewSize() const = 0;
     virtual vorel::IntPair GetViewSizeInMap() const = 0;

@@ -65,7 +65,7 @@ bool FieldScreen::Update() {
     if (!HasStation()) return true;
 
     camera.UpdateScrollBounds();
-    context.saves.RunRequestedAutosave();
+    if (news.empty()) context.saves.RunRequestedAutosave();  // what they bring is still to be handed over
     ScreenBase::Update();
     icons.Clear();
     if (skipFrames > 0) {
@@ -75,26 +75,53 @@ bool FieldScreen::Update() {
     GameWebClient::Instance().queries.Update();
     activity = Activity::Stepping;
     UpdateFrame();
+    if (!HasHandsFull()) OpenNews();
     activity = Activity::Idle;
     return true;
 }
 
 void FieldScreen::UpdateFrame() {
     OpenQueuedWindows();
-    if (OpenDebugMenu()) return;
-    PlaySeasonMusic();
-    if (HandleCommands()) return;
-    sidePanel.Update();
-    if (HandleShortcut()) return;
+    const auto hasNews = [this] { return !news.empty() && editor.GetMode() == EditMode::Play; };
+    if (hasNews() && HasHandsFull()) return Scroll();
+    if (!hasNews() && HandleButtons()) return;
 
     const int steps = CountSteps();
     Scroll();
     if (!editor.TakeAnswer())
-        for (int step = 0; step < steps && IsTopScreen() && !editor.IsAsking(); ++step)
+        for (int step = 0; step < steps && IsTopScreen() && !editor.IsAsking(); ++step) {
             if (!Step()) editor.CountStep();
+            if (hasNews()) break;
+        }
 
     pointer.CountFrame();
     frameCounter = NextCount(frameCounter);
+}
+
+bool FieldScreen::HandleButtons() {
+    if (OpenDebugMenu()) return true;
+    PlaySeasonMusic();
+    if (HandleCommands()) return true;
+    sidePanel.Update();
+    return HandleShortcut();
+}
+
+bool FieldScreen::HasHandsFull() const {
+    const EditMode mode = editor.GetMode();
+    const bool holdsMap = pointer.IsHeld() && mainView.IsPointerDown();  // it may be let go elsewhere
+    return holdsMap || IsPlacing(mode) || mode == EditMode::FloorChoice;
+}
+
+void FieldScreen::TellNews(const vorel::Ref<GameWindow>& window) {
+    const bool comesByItself = manager.GetCurrent().get() == this;
+    if (comesByItself && (HasHandsFull() || !news.empty()))
+        news.push_back(window);
+    else
+        manager.OpenWindowOnTop(window);
+}
+
+void FieldScreen::OpenNews() {
+    for (const vorel::Ref<GameWindow>& window : std::exchange(news, {})) OpenChild(window);
 }
 
 void FieldScreen::OpenQueuedWindows() {
@@ -151,13 +178,14 @@ void FieldScreen::GoBack() {
     const EditMode mode = editor.GetMode();
     if (mode == EditMode::FloorChoice) return editor.LeaveFloorChoice();
 
-    if (mode == EditMode::Place)
-        if (const vorel::Ref<GameWindow> buildMenu = manager.PopPendingItem()) OpenChild(buildMenu);
     if (const MapCell* moved = selection.GetSelectedCell(); moved && mode == EditMode::Move) {
         const MapCell& anchor = moved->GetAnchorCell();
         camera.SetCursor({anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() - HalfCellHeight});
     }
     editor.SetEditMode(EditMode::Play);
+    OpenNews();  // above the menu, from which the player may go on building
+    if (mode == EditMode::Place)
+        if (const vorel::Ref<GameWindow> buildMenu = manager.PopPendingItem()) OpenChild(buildMenu);
 }
 
 bool FieldScreen::HandleShortcut() {

@@ -101,6 +101,7 @@ bool FieldScreen::Release() {
     ReleaseMapLayer();
     selection.ClearSelection();
     monthReport.Close();
+    news.clear();
     return ScreenBase::Release();
 }
 

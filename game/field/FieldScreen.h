@@ -55,6 +55,12 @@ public:
 
     /// Opens it at the start of the next frame.
     void QueueWindow(const vorel::Ref<GameWindow>& window) { queuedWindows.push_back(window); }
+    /// Opens what the station has to tell, as soon as the player has let go of the map and of what is being
+    /// built. No time passes in the station till then.
+    void TellNews(const vorel::Ref<GameWindow>& window);
+    /// Opens them at once.
+    void OpenNews();
+    bool HasNews() const { return !news.empty(); }
     void SkipFrames(int count) { skipFrames = count; }
 
     /// No window covers it, and the station runs.
@@ -98,6 +104,8 @@ private:
     // FieldFrame.cpp. True, unless told otherwise: the player's input has ended the frame or the step.
     bool Update() override;
     void UpdateFrame();
+    bool HandleButtons();
+    bool HasHandsFull() const;
     void OpenQueuedWindows();
     bool OpenDebugMenu();
     void PlaySeasonMusic();
@@ -125,7 +133,7 @@ private:
 
     vorel::Weak<GridMap> station;
     vorel::Ref<PlayMenuWindow> playMenu;  // remembers its tab and its cursor
-    std::vector<vorel::Ref<GameWindow>> queuedWindows;
+    std::vector<vorel::Ref<GameWindow>> queuedWindows, news;
     std::optional<int32_t> shortcut;  // of `RegionGroup::Shortcut`: pressed, and not yet acted on
     int32_t frameCounter = 0;
     int skipFrames = 0;

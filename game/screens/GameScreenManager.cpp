@@ -155,6 +155,7 @@ void GameScreenManager::CloseAllWindows() {
 }
 
 void GameScreenManager::SettleWindows() {
+    fieldScreen->OpenNews();
     const auto settleNext = [this] {
         ProcessChanges();  // what the last one has opened may have something to settle too
         const std::vector<Ref<GameWindow>> windows = GetWindows();

@@ -42,7 +42,7 @@ FieldScreen& GetField() {
 }
 
 void Open(const Ref<GameWindow>& window) {
-    GetManager().OpenWindowOnTop(window);
+    GetField().TellNews(window);
 }
 
 }  // namespace
@@ -130,7 +130,7 @@ void WindowPresenter::ResetFieldScreen() {
 }
 
 bool WindowPresenter::IsPlaying() const {
-    return GetManager().IsCurrentScreen(GetField());
+    return GetManager().IsCurrentScreen(GetField()) && !GetField().HasNews();
 }
 
 IntPair WindowPresenter::GetViewSize() const {

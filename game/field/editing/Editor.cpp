@@ -356,6 +356,7 @@ void Editor::Place(MapCell* cell, Pay pay) {
     const Placed placed = isLine ? PlaceArea(context, *lineStart, *cell, GetPlacement(), pay)
                                  : PlaceObject(context, cell, GetPlacement(), pay);
     if (placed == Placed::Yes) lineStart = nullptr;
+    if (placed == Placed::TooFewTokens) field.OpenNews();  // the refusal can't wait
     if (placed == Placed::TooLittleMoney)
         AskPayInTokens(GetPlacementPrice(
             context, placeDefinitionId, isLine ? static_cast<int>(GetLineCells().size()) : 1));

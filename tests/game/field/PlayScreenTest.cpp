@@ -1,11 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/packs/Sheets.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/DigitText.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/ids/ScriptId.h"
 #include "game/data/messages/MessageQueue.h"
+#include "game/data/messages/Reward.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
@@ -156,6 +160,68 @@ TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {
     game.Frame();
     CloseWindows(game);
     EXPECT_FALSE(field.pointer.IsDraggingMap());
+}
+
+constexpr Reward Gift = {.type = RewardType::Tokens, .amount = 5};
+
+TEST(PlayScreen, TellsNoNewsWhileTheMapIsDragged) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    GameContext& context = game.GetContext();
+    SkipLessons(context);
+    CloseWindows(game);
+    const FieldScreen& field = GetField();
+    const vorel::IntPair middle = ToWindow(field.camera.GetViewCenter());
+    PlayedGame::Mouse(SDL_BUTTON_LEFT, true, middle.x, middle.y);
+    game.Frame(2);
+    context.scripts.QueueEventScriptRequest(ScriptId::NotYetAvailable);
+    game.Frame(2);
+    context.presenter.ShowReward(Gift);
+
+    const int scroll = field.camera.GetScroll().x, now = context.game[GameInt::SecondOfDay];
+    PlayedGame::MoveMouse(middle.x - 80, middle.y);
+    game.Frame(20);
+    EXPECT_GT(field.camera.GetScroll().x, scroll);
+    EXPECT_EQ(context.game[GameInt::SecondOfDay], now) << "nothing else happens meanwhile";
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 0);
+
+    PlayedGame::Mouse(SDL_BUTTON_LEFT, false, middle.x - 80, middle.y);
+    game.Frame(3);
+    EXPECT_TRUE(game.Shows(WindowKind::DialogText)) << "what came first";
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 2);
+}
+
+TEST(PlayScreen, TellsNewsOnceTheLastThingIsPlaced) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    GameContext& context = game.GetContext();
+    SkipLessons(context);
+    CloseWindows(game);
+    context.tables.scripts[ScriptId::FirstPlaced].runCount = 0;
+    const MapCell& cell = *FindFreeCell(context, BunTrolley);
+    GetField().editor.BeginPlacement(BunTrolley);
+    AimAt(game, cell);
+    game.Tap(SDLK_RETURN);
+    ASSERT_EQ(cell.GetTileId(), BunTrolley);
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 0);
+
+    game.Tap(SDLK_ESCAPE);
+    EXPECT_TRUE(game.Shows(WindowKind::DialogText));
+}
+
+TEST(PlayScreen, GivesWhatWasStillToBeToldAsTheProgramEnds) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const int tokens = game.GetContext().wallet.GetTokens();
+    GetField().editor.BeginPlacement(BunTrolley);
+    game.GetContext().presenter.ShowReward(Gift);
+    game.Frame();
+    ASSERT_EQ(game.GetManager().CountOpenWindows(), 0);
+
+    game.GetManager().SettleWindows();
+    EXPECT_EQ(game.GetContext().wallet.GetTokens(), tokens + Gift.amount);
 }
 
 TEST(PlayScreen, KeepsAClickOnTheClockFromTheMapBehind) {
