@@ -4,6 +4,7 @@
 #include <span>
 
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
@@ -47,6 +48,13 @@ void DrawShelves(Graphics2D& g, int count, std::span<const int32_t> goods = {}) 
         const bool isFilled = shelf < std::ssize(goods) && goods[shelf] != RatedMapObject::NoGoods;
         DrawInterfacePicture(g, 106 + 10 * shelf, SecondRow + 1, InterfacePicture::SlotPip, isFilled ? 1 : 0);
     }
+}
+
+/// They get their numbers once they are open.
+int CountUnnumbered(const GridMap& map, const ObjectDefinition& definition) {
+    return CountWhere(map.GetPlacedObjects(), [&](const vorel::Ref<RatedMapObject>& object) {
+        return &object->GetDefinition() == &definition && object->GetSerialNumber() == 0;
+    });
 }
 
 void DrawButton(Graphics2D& g, int x, int time, uint32_t key) {
@@ -195,7 +203,7 @@ void SelectionPanel::DrawObjectToPlace(Graphics2D& g) const {
     DrawHeading(g,
                 cell ? cell->GetFloor() : context.FirstMap().GroundFloorIndex(),
                 definition,
-                definition.builtCount + 1);
+                definition.builtCount + CountUnnumbered(context.FirstMap(), definition) + 1);
 
     const int count = std::max(static_cast<int>(editor.GetLineCells().size()), 1);
     const int64_t price = GetPlacementPrice(context, definition.id, count);
