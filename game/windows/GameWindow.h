@@ -64,6 +64,7 @@ public:
     virtual bool Settle() { return false; }
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
+    bool CameUnasked() const { return shownAt != 0; }
 
     bool OnBackKey() override { return ConfirmOnBackKey(); }
     bool HandleWidgetEvent(const vorel::InputEvent& event) override;

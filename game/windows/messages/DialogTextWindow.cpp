@@ -44,10 +44,13 @@ DialogTextWindow::DialogTextWindow(int speaker, const Text& text, const Text& ar
 DialogTextWindow::~DialogTextWindow() = default;
 
 void DialogTextWindow::UpdateKind() {
+    const bool wasRevealing = !IsPageShown();
     textBox->UpdateReveal();
     TickPicture(InterfacePicture::NextArrow);
+    // Nobody has read it yet: a click that comes just now, and would close it, was meant for what lay there
+    if (wasRevealing && IsPageShown() && pageIndex == 0 && CameUnasked()) return MarkShown();
     if (!GoOnPressed()) return;
-    if (!textBox->IsRevealComplete()) return FinishPage();
+    if (!IsPageShown()) return FinishPage();
     if (pageIndex + 1 == pageCount) return CloseWindow();
 
     ++pageIndex;
@@ -58,11 +61,15 @@ void DialogTextWindow::FinishPage() {
     textBox->FinishReveal();
 }
 
+bool DialogTextWindow::IsPageShown() const {
+    return textBox->IsRevealComplete();
+}
+
 void DialogTextWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, u"");
     textBox->Draw(g, 17, 20);
     DrawSpeaker(g);
-    if (textBox->IsRevealComplete()) DrawInterfacePicture(g, 204, 114, InterfacePicture::NextArrow);
+    if (IsPageShown()) DrawInterfacePicture(g, 204, 114, InterfacePicture::NextArrow);
     ConfirmByAnyTap();
 }
 

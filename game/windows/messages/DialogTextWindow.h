@@ -19,7 +19,8 @@ public:
     ~DialogTextWindow() override;
 
     const vorel::Text& GetPage() const { return pages[pageIndex]; }
-    void FinishPage();  // shows all its letters
+    void FinishPage();         // shows all its letters
+    bool IsPageShown() const;  // all of them
 
 private:
     void UpdateKind() override;

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Presenter.h"
 #include "game/data/ids/Achievement.h"
+#include "game/data/ids/DialogId.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/data/tables/MasterDataTables.h"
+#include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "library/services/notices/AchievementManager.h"
 #include "tests/game/RichStation.h"
@@ -37,6 +40,22 @@ TEST(Announcement, IsLeftByEscapeButNotByTheKeyForTheMenu) {
     EXPECT_TRUE(game.Shows(WindowKind::Template));
     game.Tap(SDLK_ESCAPE);
     EXPECT_FALSE(game.Shows(WindowKind::Template));
+}
+
+TEST(Speech, ThatComesUnaskedIsNotClosedByAClickAsItsTextEnds) {
+    PlayedGame game;
+    game.EnterStage(0);
+    CloseWindows(game);
+    const vorel::IntPair besideIt = {40, 680};
+    game.GetContext().presenter.ShowText(DialogId::FastSpeed, {}, u"");
+    ASSERT_TRUE(game.FrameUntil([&] { return game.Shows(WindowKind::DialogText); }, 3));
+    const auto speech = std::static_pointer_cast<DialogTextWindow>(game.GetManager().GetTopWindow());
+    ASSERT_TRUE(game.FrameUntil([&] { return speech->IsPageShown(); }, 100));
+    game.Click(besideIt);
+    EXPECT_TRUE(game.Shows(WindowKind::DialogText));
+    game.Frame(10);
+    game.Click(besideIt);
+    EXPECT_FALSE(game.Shows(WindowKind::DialogText));
 }
 
 }  // namespace
