@@ -121,10 +121,13 @@ void GameWindow::ScrollByWheel() {
     device.keys.GetKeyHistory().Reset();
 }
 
-bool GameWindow::IsPointerOverList() const {
-    const vorel::Ref<vorel::InputEventRecord> area = mainView.FindActiveRegionOfType(RegionType::DragArea);
+bool GameWindow::IsPointerOver(const vorel::Ref<vorel::InputEventRecord>& region) const {
     const std::optional<vorel::FloatVector2> point = device.mouse.GetHoverPoint();
-    return area && point && mainView.ContainsScreenPoint(*area, point->x, point->y);
+    return region && point && mainView.ContainsScreenPoint(*region, point->x, point->y);
+}
+
+bool GameWindow::IsPointerOverList() const {
+    return IsPointerOver(mainView.FindActiveRegionOfType(RegionType::DragArea));
 }
 
 void GameWindow::StepCameraEffect() {

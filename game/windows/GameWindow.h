@@ -12,6 +12,10 @@
 #include "game/windows/Request.h"
 #include "game/windows/WindowKind.h"
 
+namespace vorel {
+struct InputEventRecord;
+}
+
 namespace game {
 
 /// The arrows that turn a window's pages, and where they can be touched.
@@ -127,6 +131,8 @@ protected:
     /// Moves `cursor` by the keys; left and right beyond a row's ends turn the page. True: `pageIndex` has
     /// changed, and the list needs its new count.
     bool UpdatePagedList();
+    /// Whether the mouse points at it, pressed or not. Null: no.
+    bool IsPointerOver(const vorel::Ref<vorel::InputEventRecord>& region) const;
     bool IsPointerOverList() const;
 
     // Drawing

@@ -172,10 +172,18 @@ void BuildMenuWindow::OnEntryPointed() {
 void BuildMenuWindow::UpdateKind() {
     TickPicture(InterfacePicture::SaleMark);
     TickPicture(InterfacePicture::NewMark);
+    entryUnderMouse = FindEntryUnderMouse();
     MoveCursor();
     if (ObjectDefinition* object = FindPointedObject(); ConfirmPressed() && object) return Choose(*object);
     if (InputPressed(CommandLabel::View)) showsDetails = !showsDetails;
     CloseOnBack();
+}
+
+std::optional<int> BuildMenuWindow::FindEntryUnderMouse() const {
+    for (const vorel::Ref<vorel::InputEventRecord>& region : mainView.GetActiveRegions())
+        if (region->type == RegionType::GridCell && IsPointerOver(region))
+            return RegionGroup::IndexOf(region->value);
+    return std::nullopt;
 }
 
 void BuildMenuWindow::MoveCursor() {
@@ -238,7 +246,7 @@ void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
         DrawDetails(g, object, x, y);
     else if (object.isNew)
         DrawInterfacePicture(g, x + 1, y + 2, InterfacePicture::NewMark);
-    if (index == entryCursor) DrawName(g, object, {x + 2, y + 32, 98, 13});
+    if (index == entryCursor || index == entryUnderMouse) DrawName(g, object, {x + 2, y + 32, 98, 13});
 
     const int64_t price = GetPlacementPrice(context, object.id);
     DrawCoinsCentred(g, price, GetPriceFont(price), x + 51, y + 45);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "game/windows/TabbedWindow.h"
@@ -29,6 +30,7 @@ private:
 
     void FillTabs();
     ObjectDefinition* FindPointedObject() const;  // null: the tab is empty
+    std::optional<int> FindEntryUnderMouse() const;
     void MoveCursor();
     void Choose(ObjectDefinition& object);
 
@@ -36,6 +38,7 @@ private:
     void DrawCell(vorel::Graphics2D& g, int index, int x, int y) const;
 
     std::array<Objects, TabCount> tabs;
+    std::optional<int> entryUnderMouse;
     bool showsDetails = false;
 };
 
