@@ -179,13 +179,15 @@ void PlayMenuWindow::DrawEntry(Graphics2D& g, MenuEntry entry, int x, int y) con
 }
 
 void PlayMenuWindow::DrawEntryMarks(Graphics2D& g, MenuEntry entry, int x, int y) const {
-    if (const int count = CountWaiting(context, entry); count > 0) DrawCountBadge(g, x + 123, y + 6, count);
+    const int count = CountWaiting(context, entry);
+    if (count > 0) DrawCountBadge(g, x + 123, y + 6, count);
     if (context.unlocks.HasNewInCategory(entry))
         DrawInterfacePicture(g, x + 1, y + 1, InterfacePicture::NewMark);
     if (context.unlocks.IsCategoryInSeason(entry))
         DrawInterfacePicture(g, x + 109, y, InterfacePicture::SaleMark);
     if (context.hints.GetCurrentTarget() == entry)
-        DrawInterfacePicture(g, x + 130 + Bob(frameCount), y + 9, InterfacePicture::HintArrow);
+        DrawInterfacePicture(
+            g, x + (count > 0 ? 106 : 130) + Bob(frameCount), y + 9, InterfacePicture::HintArrow);
 }
 
 /// The cursor, and the hint's arrow while it points at another tab.

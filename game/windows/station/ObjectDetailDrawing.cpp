@@ -115,14 +115,19 @@ void ObjectDetailWindow::DrawPicture(Graphics2D& g, int width) const {
     const int middle = box.x + width / 2;
     DrawGradientBox(g, box, {Palette::Sand}, {Palette::Paper, Palette::Parchment});
     DrawObjectPictureClipped(g, middle, 35, {width - 2, 83}, 30, definition);
+    DrawTextOutlined(g, GetPictureCaption(), middle, 101, Anchor::HCenter, Palette::Ink, Palette::White);
+}
+
+/// The level, by turns with the price.
+Text ObjectDetailWindow::GetPictureCaption() const {
     const Text level = FormatLocalizedNumber(LevelText, definition.level);
-    DrawTextOutlined(g,
-                     HasRatings() ? level : Localize(definition.name) + u"  " + level,
-                     middle,
-                     101,
-                     Anchor::HCenter,
-                     Palette::Ink,
-                     Palette::White);
+    if (!HasRatings()) return Localize(definition.name) + u"  " + level;
+
+    const auto facility = FindObject();
+    const int32_t price = facility ? facility->ComputePrice() : definition.GetBaseRating(Rating::Price);
+    const bool hasPrice = definition.incomeKind == IncomeKind::Money && price > 0;
+    return hasPrice && frameCount / 40 % 2 == 0 ? FormatLocalized(PriceText, FormatAmountDefaultUnit(price))
+                                                : level;
 }
 
 void ObjectDetailWindow::DrawPictureMarks(Graphics2D& g) const {
@@ -133,14 +138,6 @@ void ObjectDetailWindow::DrawPictureMarks(Graphics2D& g) const {
         DrawNumberBox(g, strength, DigitFont::Normal, 23, 35);
     if (facility && facility->GetAttachment())
         DrawDotGauge(g, 68, 33, facility->GetAttachment()->stars, TenantStars);
-
-    const int32_t price = facility ? facility->ComputePrice() : definition.GetBaseRating(Rating::Price);
-    if (definition.incomeKind == IncomeKind::Money && price > 0 && frameCount / 40 % 2 == 0)
-        DrawBubbleText(g,
-                       FormatLocalized(PriceText, FormatAmountDefaultUnit(price)),
-                       54,
-                       67 + Bob(frameCount),
-                       {64, 64, 64});
 }
 
 void ObjectDetailWindow::DrawPlainObject(Graphics2D& g) const {

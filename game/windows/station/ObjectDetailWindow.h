@@ -47,6 +47,7 @@ private:
 
     // ObjectDetailDrawing.cpp
     void DrawPicture(vorel::Graphics2D& g, int width) const;
+    vorel::Text GetPictureCaption() const;
     void DrawPictureMarks(vorel::Graphics2D& g) const;
     void DrawPlainObject(vorel::Graphics2D& g) const;
     void DrawFigures(vorel::Graphics2D& g) const;
