@@ -177,7 +177,9 @@ void SelectionPanel::DrawHeading(Graphics2D& g, int floor, const ObjectDefinitio
     static KeptText<int> serialNumber;
     const GridMap& map = context.FirstMap();
     const auto makeLabel = [&](int, int) { return FloorLabel(map, floor); };
-    const auto makeNumber = [](int shown) { return FormatLocalizedNumber(SerialNumber, shown); };
+    const auto makeNumber = [](int shown) {  // it has none while it is being built
+        return shown == 0 ? Text(u"") : FormatLocalizedNumber(SerialNumber, shown);
+    };
     int x = TextLeft;
     for (const Text& word : {floorLabel.Get(makeLabel, floor, map.GroundFloorIndex()),
                              definition.name,

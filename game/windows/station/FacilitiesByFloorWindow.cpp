@@ -101,12 +101,9 @@ void FacilitiesByFloorWindow::DrawFacilityRow(Graphics2D& g, const RatedMapObjec
     }
     const int floorNumber = facility.GetMap().FloorIndexPlusMargin(facility.GetAnchorCell()->GetFloor());
     DrawPackEntryAtTime(g, x + 1, y + 24, Sheet::Marks, Mark::FloorTag, floorNumber);
-    DrawTextColoured(g,
-                     FormatLocalizedNumber(SerialText, facility.GetSerialNumber()),
-                     x + 78,
-                     y + 6,
-                     Anchor::Right,
-                     Palette::Ink);
+    if (const int number = facility.GetSerialNumber(); number > 0)
+        DrawTextColoured(
+            g, FormatLocalizedNumber(SerialText, number), x + 78, y + 6, Anchor::Right, Palette::Ink);
     g.DrawString(definition.name, x + 85, y + 6);
 
     if (showsRent) {

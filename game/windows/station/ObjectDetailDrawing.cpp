@@ -157,9 +157,9 @@ void ObjectDetailWindow::DrawFigures(Graphics2D& g) const {
     };
     DrawLayeredFrame(g, {105, 29, 120, 85}, {Palette::Parchment, Palette::Bottle});
     Text heading = Localize(definition.name);
-    if (facility)
-        heading = floorLabel + u" " + heading + u" " +
-                  FormatLocalizedNumber(ObjectDetailSerialText, facility->GetSerialNumber());
+    if (facility) heading = floorLabel + u" " + heading;
+    if (facility && facility->GetSerialNumber() > 0)
+        heading = heading + u" " + FormatLocalizedNumber(ObjectDetailSerialText, facility->GetSerialNumber());
     DrawTextInBoxColoured(g, heading, {108, 33, 114, 14}, Anchor::Center, Palette::White);
 
     const Text stock = FormatNumber(get(Rating::Stock));
