@@ -37,13 +37,13 @@ TextEntryField::TextEntryField(const Text& text) : text(text.Replace(TextMarkup:
 TextEntryButton::TextEntryButton(const Text& label)
     : text(TextResources::TranslateFromTable(TextResources::Translate(label))) {}
 
-void GamepadTextEntry::Show() {
+void GamepadTextEntry::Show(TextSelection selection) {
     current = shared_from_this();
     isNew = true;
     keyboardDismissed = false;
     if (GameConfig::SteamEnabled) engine::PlatformClient::Get().onKeyboardDismissed = OnKeyboardDismissed;
     PlatformFacade::BeginGamepadTextInput(
-        titleElement.text, fieldElement.text, confirmElement.text, cancelElement.text);
+        titleElement.text, fieldElement.text, confirmElement.text, cancelElement.text, selection);
 }
 
 void GamepadTextEntry::ShowModal() const {

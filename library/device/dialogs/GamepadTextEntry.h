@@ -8,6 +8,8 @@
 
 namespace vorel {
 
+enum class TextSelection;
+
 /// What stands above the field, in the player's language.
 struct TextEntryTitle {
     TextEntryTitle() = default;
@@ -58,7 +60,8 @@ public:
 protected:
     GamepadTextEntry() = default;
 
-    void Show();
+    /// `selection` is of the text that is there.
+    void Show(TextSelection selection);
     /// Would wait for the player, and raises an error: see `PlatformFacade::BeginGamepadTextInputModal`.
     [[noreturn]] void ShowModal() const;
     /// The field's text is what the player typed; null: cancelled.

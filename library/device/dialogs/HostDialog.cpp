@@ -54,10 +54,11 @@ bool HostDialog::GetNavigationSwitch() {
 // Opening and closing
 
 void HostDialog::OpenTextDialog(const Text& newTitle, const Text& newText, const Text& okLabel,
-                                const Text& cancelLabel) {
+                                const Text& cancelLabel, TextSelection selection) {
     Open(TypingText, newTitle);
     text = newText.ViewOrEmpty();
     caret = text.size();
+    isSelected = selection == TextSelection::All;
     controls = {{{}, 0, FieldArea}, {cancelLabel, Cancelled, {}}, {okLabel, Confirmed, {}}};
     PlaceButtons(CancelButton);
 
@@ -163,6 +164,7 @@ void HostDialog::TakeTyped() {
     const engine::Input& input = KeyPoll::GetInput();
     const bool wasComposing = !composition.empty();
     composition = Text::FromUtf8(input.GetComposition()).View();
+    if (focus == Field && !composition.empty()) EraseSelected();
     // The key that ends a composition answers nothing.
     if (wasComposing && composition.empty()) DeviceCanvas::GetInstance()->inputLock.LockInputFor(100);
 
@@ -173,12 +175,16 @@ void HostDialog::TakeTyped() {
         if (focus != Field) continue;
 
         const Text letters = Text::FromUtf8(typed.text);
+        if (!letters.IsEmpty() || typed.key == Key::Backspace || typed.key == Key::Delete) EraseSelected();
         text.insert(caret, letters.View());
         caret += letters.View().size();
         const size_t before = caret;
         switch (typed.key) {
             case Key::Left:
-                MoveCaret(-1);
+                if (isSelected)
+                    caret = 0;
+                else
+                    MoveCaret(-1);
                 break;
             case Key::Right:
                 MoveCaret(1);
@@ -201,7 +207,14 @@ void HostDialog::TakeTyped() {
             default:
                 break;
         }
+        isSelected = false;
     }
+}
+
+void HostDialog::EraseSelected() {
+    if (!std::exchange(isSelected, false)) return;
+    text.clear();
+    caret = 0;
 }
 
 /// A letter of two code units counts as one.
@@ -214,6 +227,7 @@ void HostDialog::MoveCaret(int32_t units) {
 
 void HostDialog::PlaceCaret(float x) {
     const float start = GetTextStart();
+    isSelected = false;
     caret = 0;
     while (caret < text.size()) {
         const size_t before = caret;
@@ -318,6 +332,7 @@ void HostDialog::DrawField(Graphics2D& g) const {
 
     float x = area.x + GetTextStart();
     const float y = area.y + 4;
+    if (isSelected && focus == Field) g.FillRectColored(x, y, MeasureLetters(text), 16, Caret);
     const auto draw = [&](std::u16string_view letters) {
         g.DrawLetters(letters, x, y);
         x += MeasureLetters(letters);

@@ -33,7 +33,7 @@ public:
     static bool GetNavigationSwitch();
 
     void OpenTextDialog(const Text& newTitle, const Text& newText, const Text& okLabel,
-                        const Text& cancelLabel) override;
+                        const Text& cancelLabel, TextSelection selection) override;
 
     /// Takes what the player does in this frame, once, and answers whether it is closed now. The screen stack
     /// sees to that, and the screens wait meanwhile.
@@ -78,6 +78,7 @@ private:
     void TakeTyped();
     void TakeKeys();
     void MoveCaret(int32_t units);
+    void EraseSelected();
     void PlaceCaret(float x);  // in units, from the edge of the field
 
     // How it looks
@@ -101,6 +102,7 @@ private:
 
     std::u16string text;
     size_t caret = 0;            // before this code unit
+    bool isSelected = false;     // the whole text, with the caret at its end
     std::u16string composition;  // that the system's input method still works on
 
     int32_t lastPoll = 0;            // of the keys, when it last took them

@@ -58,7 +58,7 @@ void TextEntryValidation::Begin(DeviceCanvas& newDevice, std::function<void(cons
         savedLabels[static_cast<size_t>(i)] = device->labels.GetCommandLabel(i);
     device->labels.SetCommandLabels(u"", u"", u"", u"");
     device->labels.ApplyCommandLabels();
-    Show();
+    Show(TextSelection::All);
 }
 
 void TextEntryValidation::OnResult() {
@@ -111,11 +111,11 @@ void TextEntryValidation::Refuse(const Text& message) {
     dialog->SetMessage(message);
     if (!GameConfig::PostHostActions) {  // nobody would tell that it has closed
         dialog->Show();
-        Show();
+        Show(TextSelection::None);
         return;
     }
     // Only the message holds the entry until it closes.
-    dialog->ShowWithListener([this, self = shared_from_this()](int32_t) { Show(); });
+    dialog->ShowWithListener([this, self = shared_from_this()](int32_t) { Show(TextSelection::None); });
 }
 
 void TextEntryValidation::End(const Text& result) {

@@ -49,9 +49,9 @@ void PlatformFacade::DeleteReportFolder() {
 }
 
 void PlatformFacade::BeginGamepadTextInput(const Text& title, const Text& text, const Text& confirmLabel,
-                                           const Text& cancelLabel) {
+                                           const Text& cancelLabel, TextSelection selection) {
     if (GameConfig::TextDialogEnabled && textDialog)
-        textDialog->OpenTextDialog(title, text, confirmLabel, cancelLabel);
+        textDialog->OpenTextDialog(title, text, confirmLabel, cancelLabel, selection);
 }
 void PlatformFacade::BeginGamepadTextInputModal() {
     throw Error(GameConfig::TextDialogEnabled ? "text entry: the program can't wait for its own dialog"

@@ -8,6 +8,7 @@
 namespace vorel {
 
 class TextDialog;
+enum class TextSelection;
 
 /// What the library asks of the platform that it runs on. A desktop lacks some of it, and answers so.
 class PlatformFacade {
@@ -39,7 +40,7 @@ public:
     /// Null: there is no dialog to type in, and every entry is cancelled at once.
     static void SetTextDialog(TextDialog* dialog) { textDialog = dialog; }
     static void BeginGamepadTextInput(const Text& title, const Text& text, const Text& confirmLabel,
-                                      const Text& cancelLabel);
+                                      const Text& cancelLabel, TextSelection selection);
     static bool IsGamepadTextInputDone();
     static Text GetGamepadTextInputResult();  // null: cancelled
     static void CancelGamepadTextInput();

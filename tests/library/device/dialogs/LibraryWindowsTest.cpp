@@ -634,6 +634,7 @@ protected:
 TEST_F(TextEntry, TakesWhatIsTypedAndComposed) {
     Begin(u"Ost");
     const int steps = game->steps;
+    Tap(SDLK_END);
     Enter("bahn");
     Compose("ho");
     Frame();
@@ -655,6 +656,37 @@ TEST_F(TextEntry, TakesWhatIsTypedAndComposed) {
     EXPECT_EQ(result, Text(u"wOstbah\b"));
     Settle();
     EXPECT_GT(game->steps, steps);
+}
+
+TEST_F(TextEntry, TheFirstLetterReplacesTheOldName) {
+    const struct {
+        const char* name;
+        std::function<void()> first;
+        Text expected;
+    } cases[] = {
+        {"a letter", [] {}, u"Süd"},
+        {"an input method",
+         [&] {
+             Compose("s");
+             Frame();
+             Compose("");
+         },
+         u"Süd"},
+        {"Backspace", [&] { Tap(SDLK_BACKSPACE); }, u"Süd"},
+        {"Delete", [&] { Tap(SDLK_DELETE); }, u"Süd"},
+        {"End", [&] { Tap(SDLK_END); }, u"OstSüd"},
+        {"Left", [&] { Tap(SDLK_LEFT); }, u"SüdOst"},
+        {"a click behind it", [&] { Click(PlaceInDialog(190, 42)); }, u"OstSüd"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Begin(u"Ost");
+        c.first();
+        Enter("Süd");
+        EXPECT_EQ(GetText(), c.expected);
+        Tap(SDLK_ESCAPE);
+        Settle();
+    }
 }
 
 TEST_F(TextEntry, LeavesTheKeysToAnInputMethod) {

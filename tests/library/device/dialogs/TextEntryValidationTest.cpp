@@ -22,7 +22,7 @@ public:
     TestDialog() { PlatformFacade::SetTextDialog(this); }
     ~TestDialog() override { PlatformFacade::SetTextDialog(nullptr); }
 
-    void OpenTextDialog(const Text&, const Text& initial, const Text&, const Text&) override {
+    void OpenTextDialog(const Text&, const Text& initial, const Text&, const Text&, TextSelection) override {
         text = initial;
         isOpen = true;
     }
