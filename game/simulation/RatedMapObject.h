@@ -139,6 +139,8 @@ public:
     /// What neighbours, goods and the tenant add.
     int32_t GetBaseValue(Rating rating) const { return baseValues[rating]; }
     int32_t GetBonusValue(Rating rating) const { return bonusValues[rating]; }
+    /// What one more of these goods on its shelves would add to each rating, as the player sees it.
+    ByRating<> ComputeGainsFrom(const GoodsDefinition& goods);
     int32_t GetAttachmentValue(Rating rating) const;
     /// The appeal that the season adds.
     int32_t GetDefinitionFactor() const;
@@ -244,6 +246,7 @@ private:
     bool IsFrontRowWithoutAccess() const;
     void CheckCellKind();
     void ApplyGoodsBonuses();
+    void AddGoodsBonuses(const GoodsDefinition& goods);
 
     // NeighbourEffects.cpp
     void ApplyNeighbourEffects();

@@ -159,12 +159,26 @@ void RatedMapObject::ApplyGoodsBonuses() {
     for (const int32_t goodsId : GetGoodsSlots().first(static_cast<size_t>(ComputeShelves()))) {
         if (goodsId == NoGoods) continue;
         const GoodsDefinition& goods = context.tables.goods[goodsId];
-        bonusValues[Rating::Appeal] += goods.appealBonus;
-        bonusValues[Rating::Stock] += goods.stockBonus;
-        bonusValues[Rating::Rent] += goods.rentBonus;
-        if (definition->incomeKind == IncomeKind::Money) bonusValues[Rating::Price] += goods.priceBonus;
+        AddGoodsBonuses(goods);
         if (goods.interest == definition->interest) ++matchingGoodsCount;
     }
+}
+
+void RatedMapObject::AddGoodsBonuses(const GoodsDefinition& goods) {
+    bonusValues[Rating::Appeal] += goods.appealBonus;
+    bonusValues[Rating::Stock] += goods.stockBonus;
+    bonusValues[Rating::Rent] += goods.rentBonus;
+    if (definition->incomeKind == IncomeKind::Money) bonusValues[Rating::Price] += goods.priceBonus;
+}
+
+ByRating<> RatedMapObject::ComputeGainsFrom(const GoodsDefinition& goods) {
+    ByRating<> gains;
+    for (const Rating rating : AllRatings) gains[rating] = -GetRating(rating);
+    const ByRating<> present = bonusValues;
+    AddGoodsBonuses(goods);
+    for (const Rating rating : AllRatings) gains[rating] += GetRating(rating);
+    bonusValues = present;
+    return gains;
 }
 
 bool RatedMapObject::UpdateLocationValue() {

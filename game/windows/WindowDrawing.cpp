@@ -350,13 +350,9 @@ void DrawGoodsHeader(Graphics2D& g, int x, int y, GoodsDefinition& goods, std::s
     DrawGoodsIcon(g, goods, x + 1, y + 1);
 
     const DrawingGuard font = g.PushFontSize(10);
-    int pen = x + 36;
-    const auto drawWords = [&](const Text& text) {
-        DrawTextColoured(g, text, pen, y + 5, Anchor::LeftTop, Palette::Ink);
-        pen += g.StringWidth(text) + 10;
-    };
-    drawWords(goods.name);
-    std::ranges::for_each(extraTexts, drawWords);
+    Text words = Localize(goods.name);
+    for (const Text& extra : extraTexts) words = words + u"    " + extra;
+    DrawTextInBoxColoured(g, words, {x + 36, y + 4, 174, 13}, Anchor::VCenter, Palette::Ink);
 
     const DrawingGuard smaller = g.PushFontSize(IsSecondLanguage() ? 9 : 10);
     DrawTextColoured(g, goods.description, x + 124, y + 18, Anchor::HCenter, {52, 110, 104});

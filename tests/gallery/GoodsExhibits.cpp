@@ -4,6 +4,7 @@
 #include "game/windows/goods/ShopEntranceWindow.h"
 #include "tests/gallery/Gallery.h"
 #include "tests/game/People.h"
+#include "tests/game/RichStation.h"
 
 namespace game {
 namespace {
@@ -18,8 +19,12 @@ void Show(PlayedGame& game, const vorel::Ref<GameWindow>& window, const Keys& ke
     }
 }
 
-auto ShowList(GoodsListMode mode, Keys keys = {}) {
-    return [=](PlayedGame& game) { Show(game, CreateGoodsList(mode), keys); };
+auto ShowList(Keys keys) {
+    return [=](PlayedGame& game) { Show(game, CreateGoodsList(GoodsListMode::Use), keys); };
+}
+
+void ShowListForShelf(PlayedGame& game) {
+    game.Open(CreateGoodsListForShelf(GetShop(game.GetContext(), Shop::Let)));
 }
 
 auto ShowShop(Season season, Keys keys = {}) {
@@ -34,9 +39,9 @@ void ShowQuantityToUse(PlayedGame& game) {
 }
 
 const Exhibits goodsExhibits = {
-    {"goods-list", ShowList(GoodsListMode::Use, {SDLK_LEFT, SDLK_LEFT})},
-    {"goods-list-end", ShowList(GoodsListMode::Use, {SDLK_UP, SDLK_UP, SDLK_UP})},
-    {"goods-list-for-shelf", ShowList(GoodsListMode::PickForShelf)},
+    {"goods-list", ShowList({SDLK_LEFT, SDLK_LEFT})},
+    {"goods-list-end", ShowList({SDLK_UP, SDLK_UP, SDLK_UP})},
+    {"goods-list-for-shelf", ShowListForShelf},
     {"goods-use", ShowQuantityToUse},
     {"goods-entrance-sale", ShowShop(Season::Summer)},
     {"goods-shop-sale", ShowShop(Season::Summer, {SDLK_RETURN})},

@@ -24,7 +24,7 @@ void ReceiveBoughtGoods(GameContext& context, GoodsDefinition& goods, int count)
 
 // Using. Each takes what it uses from the stock, and does nothing without.
 
-/// Whether they have a use of their own: those for shelves, and keepsakes, have none.
+/// Whether they have a use of their own: those for shelves or training, and keepsakes, have none.
 bool AreUsable(const GoodsDefinition& goods);
 /// The script that tells why they can't be used now. Nothing: they can.
 std::optional<int> FindUseRefusal(GameContext& context, const GoodsDefinition& goods);

@@ -27,7 +27,7 @@ enum class GoodsUse : int32_t {
     DrawObject = 9,
     GiveTokens = 10,
     GiveMoney = 11,
-    Keepsake = 12,
+    Keepsake = 12,  // and what only trains staff
     GiveGoodwill = 15,
     FillMeter = 18,
 };

@@ -2,7 +2,9 @@
 
 #include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDefinition.h"
+#include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Panels.h"
+#include "game/simulation/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 
 namespace game {
@@ -26,6 +28,18 @@ std::vector<Text> BuildStatLines(const GoodsDefinition& goods) {
     add(Rating::Stock, goods.stockBonus, PlainGain);
     add(Rating::Price, goods.priceBonus, PercentGain);
     add(Rating::Rent, goods.rentBonus, PercentGain);
+    return lines;
+}
+
+std::vector<Text> BuildGainLines(const GoodsDefinition& goods, RatedMapObject& facility) {
+    std::vector<Text> lines;
+    const auto add = [&](const Text& name, int32_t gain) {
+        if (gain > 0) lines.push_back(FormatLocalized(PlainGain, name + u"\t" + FormatGrouped(gain)));
+    };
+    const ByRating<> gains = facility.ComputeGainsFrom(goods);
+    for (const Rating rating : AllRatings) add(GetRatingName(rating), gains[rating]);
+    const Interest interest = facility.GetDefinition().interest;
+    add(GetInterestName(interest), interest != Interest::None && goods.interest == interest ? 1 : 0);
     return lines;
 }
 

@@ -11,6 +11,7 @@ class Graphics2D;
 namespace game {
 
 struct GoodsDefinition;
+class RatedMapObject;
 
 // What the windows show of goods. `frames` is the window's `frameCount`.
 
@@ -18,6 +19,8 @@ constexpr int GoodsCellSize = 32;
 
 /// What they do on a shelf, translated: "Appeal +4%".
 std::vector<vorel::Text> BuildStatLines(const GoodsDefinition& goods);
+/// What is left of that on a shelf of this facility: "Appeal +1". Empty: nothing.
+std::vector<vorel::Text> BuildGainLines(const GoodsDefinition& goods, RatedMapObject& facility);
 
 /// The icon with its count, shaded when none is in stock.
 void DrawGoodsCell(vorel::Graphics2D& g, GoodsDefinition& goods, int x, int y);

@@ -21,14 +21,15 @@ namespace {
 
 constexpr Text GoodsListTitle = u"Goods ({0})";
 constexpr Text UseLabel = u"Use", PickLabel = u"Choose";
+constexpr Text NoGainHere = u"No use here";
 constexpr Text ShelfLabel = u"For shelves", TrainingLabel = u"For training", KeepsakeLabel = u"Keepsake";
 
 constexpr int Columns = 6;
 
 /// Of goods that have no use of their own.
 Text DescribePurpose(const GoodsDefinition& goods) {
-    if (goods.use == GoodsUse::Keepsake) return KeepsakeLabel;
-    return BuildStatLines(goods).empty() ? TrainingLabel : ShelfLabel;
+    if (goods.use == GoodsUse::Shelf) return ShelfLabel;
+    return goods.trainingPoints > 0 ? TrainingLabel : KeepsakeLabel;
 }
 
 }  // namespace
@@ -36,6 +37,9 @@ Text DescribePurpose(const GoodsDefinition& goods) {
 void GoodsListWindow::StartKind() {
     listed = ListAvailableItems(
         context, mode == GoodsListMode::PickForShelf ? GoodsFilter::ForShelves : GoodsFilter::All);
+    const vorel::Ref<RatedMapObject> shop = facility.lock();
+    for (const GoodsDefinition* goods : listed)
+        gains.push_back(shop ? BuildGainLines(*goods, *shop) : BuildStatLines(*goods));
     SetList({.columns = Columns,
              .visibleRows = 4,
              .count = static_cast<int>(listed.size()),
@@ -44,10 +48,7 @@ void GoodsListWindow::StartKind() {
              .highlightHeight = GoodsCellSize,
              .rowGap = 1,
              .columnGap = 3},
-            [this](Graphics2D& g, int index, int x, int y) {
-                if (index % Columns == 0) DrawGoodsShelf(g, x - 5, y - 4);
-                DrawGoodsCell(g, *listed[index], x, y);
-            })
+            [this](Graphics2D& g, int index, int x, int y) { DrawCell(g, index, x, y); })
         .SetRowStyle(vorel::LayoutOptions::PassThrough | int32_t{RegionOption::SelectFirst})
         .SetScrollbarGap(8)
         .SetOffsetX(-5)
@@ -83,8 +84,16 @@ void GoodsListWindow::DrawKind(Graphics2D& g) {
 
     DrawListWithCursor(g, 12, 35);
     FillRectColor(g, {7, 195, 217, 40}, Palette::White);
-    DrawGoodsHeader(g, 9, 198, GetChosen(), BuildStatLines(GetChosen()));
+    const bool isOfNoUse = mode == GoodsListMode::PickForShelf && gains[cursor].empty();
+    DrawGoodsHeader(g, 9, 198, GetChosen(), isOfNoUse ? std::vector{Localize(NoGainHere)} : gains[cursor]);
     if (IsTopScreen()) DrawActionButton(g);
+}
+
+void GoodsListWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
+    if (index % Columns == 0) DrawGoodsShelf(g, x - 5, y - 4);
+    DrawGoodsCell(g, *listed[index], x, y);
+    if (mode == GoodsListMode::PickForShelf && gains[index].empty() && listed[index]->GetCount() > 0)
+        ShadeRect(g, {x, y, GoodsCellSize, GoodsCellSize});
 }
 
 void GoodsListWindow::DrawActionButton(Graphics2D& g) const {
@@ -104,6 +113,10 @@ void GoodsListWindow::DrawActionButton(Graphics2D& g) const {
 
 vorel::Ref<GoodsListWindow> CreateGoodsList(GoodsListMode mode) {
     return vorel::MakeRef<GoodsListWindow>(mode);
+}
+
+vorel::Ref<GoodsListWindow> CreateGoodsListForShelf(const vorel::Ref<RatedMapObject>& facility) {
+    return vorel::MakeRef<GoodsListWindow>(GoodsListMode::PickForShelf, facility);
 }
 
 }  // namespace game

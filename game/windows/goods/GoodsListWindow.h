@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "game/windows/GameWindow.h"
@@ -7,6 +8,7 @@
 namespace game {
 
 struct GoodsDefinition;
+class RatedMapObject;
 
 enum class GoodsListMode {
     Use,
@@ -17,7 +19,8 @@ enum class GoodsListMode {
 /// The player's goods, to use them or to pick one.
 class GoodsListWindow : public GameWindow {
 public:
-    explicit GoodsListWindow(GoodsListMode mode) : GameWindow(WindowKind::GoodsList), mode(mode) {}
+    explicit GoodsListWindow(GoodsListMode mode, vorel::Weak<RatedMapObject> facility = {})
+        : GameWindow(WindowKind::GoodsList), mode(mode), facility(std::move(facility)) {}
 
 private:
     void StartKind() override;
@@ -27,6 +30,7 @@ private:
 
     GoodsDefinition& GetChosen() const { return *listed[cursor]; }
     void PickChosen();
+    void DrawCell(vorel::Graphics2D& g, int index, int x, int y) const;
     void DrawActionButton(vorel::Graphics2D& g) const;
 
     // GoodsUse.cpp: all of the chosen goods
@@ -40,9 +44,12 @@ private:
     void Open(int count);
 
     const GoodsListMode mode;
+    const vorel::Weak<RatedMapObject> facility;  // whose shelf they are picked for
     std::vector<GoodsDefinition*> listed;
+    std::vector<std::vector<vorel::Text>> gains;  // of each of them, on a shelf
 };
 
 vorel::Ref<GoodsListWindow> CreateGoodsList(GoodsListMode mode);
+vorel::Ref<GoodsListWindow> CreateGoodsListForShelf(const vorel::Ref<RatedMapObject>& facility);
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "game/context/saving/Records.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -48,8 +49,8 @@ int CountWaiting(const GameContext& context, MenuEntry entry) {
     switch (entry) {
         case MenuEntry::Goods:
             return CountWhere(context.tables.goods, [](const GoodsDefinition& goods) {
-                return goods.listing == GoodsListing::Listed && goods.use != GoodsUse::Shelf &&
-                       goods.IsKnown() && goods.GetCount() > 0;
+                return goods.listing == GoodsListing::Listed && AreUsable(goods) && goods.IsKnown() &&
+                       goods.GetCount() > 0;
             });
         case MenuEntry::People:
             return CountWhere(context.tables.characters, [](const CharacterDefinition& person) {

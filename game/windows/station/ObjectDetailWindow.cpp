@@ -139,8 +139,8 @@ void ObjectDetailWindow::ShowOtherPage() {
 
 void ObjectDetailWindow::ChooseShelf() {
     Preview(FindGoodsOn(cursor));
-    if (!previewed && FindObject() && cursor < CountShelves())
-        OpenChildKept(CreateGoodsList(GoodsListMode::PickForShelf));
+    const auto facility = FindObject();
+    if (!previewed && facility && cursor < CountShelves()) OpenChildKept(CreateGoodsListForShelf(facility));
 }
 
 void ObjectDetailWindow::FillShelf(GoodsDefinition& goods) {

@@ -72,6 +72,26 @@ TEST_F(StationWindows, GoodsGoOntoAShelfAndBack) {
     EXPECT_EQ(goods.GetCount(), owned);
 }
 
+TEST_F(StationWindows, AShelfIsOfferedWhatGoodsAddToIt) {
+    const auto shop = GetShop(context, Shop::Let);
+    int useful = 0;
+    for (GoodsDefinition* goods : ListAvailableItems(context, GoodsFilter::ForShelves)) {
+        SCOPED_TRACE(goods->name.ToUtf8());
+        EXPECT_TRUE(goods->appealBonus || goods->stockBonus || goods->priceBonus || goods->rentBonus);
+        const ByRating<> gains = shop->ComputeGainsFrom(*goods);
+        ByRating<> before, after;
+        for (const Rating rating : AllRatings) before[rating] = shop->GetRating(rating);
+        shop->SetGoodsSlot(0, goods->id);
+        for (const Rating rating : AllRatings) {
+            after[rating] = shop->GetRating(rating);
+            EXPECT_EQ(gains[rating], after[rating] - before[rating]);
+            useful += gains[rating] > 0;
+        }
+        shop->ClearGoodsSlot(0);
+    }
+    EXPECT_GT(useful, 0);
+}
+
 TEST_F(StationWindows, DetailPagesTurnByKeysAndClicks) {
     const auto window = CreateObjectDetailFromHolder(*GetShop(context, Shop::Let));
     game.Open(window);
