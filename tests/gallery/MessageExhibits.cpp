@@ -93,7 +93,9 @@ void ShowFoundGoods(PlayedGame& game) {
 }
 
 void ShowOfferOfTokens(PlayedGame& game) {
-    OpenPaymentWindow(2'000'000'000, Currency::Money, [](bool) {});
+    Wallet& wallet = game.GetContext().wallet;
+    wallet.SubtractMoney(wallet.GetMoney());
+    OpenPaymentWindow(500, Currency::Money, [](bool) {});
     game.Frame(40);
 }
 

@@ -52,7 +52,11 @@ void Editor::AskFinishWork(const AreaWorkRecord& work) {
 }
 
 void Editor::AskPayInTokens(int64_t coins) {
-    Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, PriceInTokens(coins)), No);
+    const int32_t tokens = PriceInTokens(coins);
+    if (context.wallet.CanAffordTokens(tokens))
+        Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), No);
+    else
+        context.wallet.RunEventScriptFromTable(Currency::Money);
 }
 
 void Editor::AskExtension(const MapZone& zone, const MapCell& cell) {

@@ -29,9 +29,9 @@ void PaymentWindow::UpdateKind() {
         return isPaid ? Finish(Currency::Tokens) : CloseWindow();
     }
     if (context.wallet.TryPay(amount, currency)) return Finish(currency);
-    if (currency == Currency::Tokens) return CloseWindow();
-
     const int32_t tokens = GetPriceInTokens();
+    if (currency == Currency::Tokens || !context.wallet.CanAffordTokens(tokens)) return CloseWindow();
+
     Ask(CreateSimpleMessageWindow(FormatLocalizedNumber(TokenOffer, tokens),
                                   TokenLabel(tokens, PayLabel) + u"|" + DeclineLabel,
                                   DeclineButton));

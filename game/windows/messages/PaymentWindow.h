@@ -11,7 +11,7 @@ namespace game {
 /// stored, so it names its window weakly.
 using PaidCallback = std::function<void(bool inAskedCurrency)>;
 
-/// Shows nothing: takes a price, and offers a player who is short of it to pay in tokens.
+/// Shows nothing: takes a price, and offers a player who is short of it to pay in tokens, if they suffice.
 class PaymentWindow : public GameWindow {
 public:
     PaymentWindow(int64_t amount, Currency currency, PaidCallback onPaid);

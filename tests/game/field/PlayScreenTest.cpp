@@ -237,6 +237,26 @@ TEST(PlayScreen, KeepsAClickOnTheClockFromTheMapBehind) {
     EXPECT_FALSE(camera.GetCursor() == before);
 }
 
+TEST(PlayScreen, OffersToPayInTokensOnlyWhenTheySuffice) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    Wallet& wallet = game.GetContext().wallet;
+    wallet.SubtractMoney(wallet.GetMoney());
+    const MapCell& cell = *FindFreeCell(game.GetContext(), BunTrolley);
+    for (const int tokens : {0, 100}) {
+        SCOPED_TRACE(tokens);
+        wallet.SubtractTokens(wallet.GetTokens());
+        wallet.AddTokens(tokens);
+        GetField().editor.BeginPlacement(BunTrolley);
+        AimAt(game, cell);
+        game.Tap(SDLK_RETURN);
+        EXPECT_EQ(GetField().editor.IsAsking(), tokens > 0);
+        CloseWindows(game);
+    }
+}
+
 TEST(PlayScreen, SaysWhyNothingCanBeBuiltForAsLongAtFastSpeed) {
     PlayedGame game;
     game.EnterStage(FirstStage);

@@ -51,6 +51,18 @@ TEST_F(GoodsWindows, WithoutGoodwillTokensBuyOne) {
     EXPECT_EQ(wallet.GetTokens(), tokens - goods.GetCost());
 }
 
+TEST_F(GoodsWindows, TokensAreOnlyOfferedWhenTheySuffice) {
+    wallet.SubtractGoodwill(wallet.GetGoodwill());
+    wallet.SubtractTokens(wallet.GetTokens());
+    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+
+    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RETURN});
+    for (int taps = 0; taps < 20; ++taps) {
+        EXPECT_FALSE(game.Shows(WindowKind::Message));
+        Tap({SDLK_RETURN});
+    }
+}
+
 TEST_F(GoodsWindows, PursesPayOneSumAndGoingBackUsesNone) {
     GoodsDefinition& purses = OpenListOn(GoodsUse::GiveMoney, 4);
     purses.leastEffect = purses.mostEffect = 100;
