@@ -66,9 +66,12 @@ void ProjectSlotsWindow::UpdateKind() {
     if (const auto answer = TakeAnswer()) return ActOn(*answer);
     UpdateList();
 
-    // While somebody is being welcomed, either key only ends that
+    // Back, and Confirm on somebody who is being welcomed, only end the welcome
     if (ConfirmPressed()) {
-        if (!ClearWelcomes(context)) ChooseRow();
+        const ProjectSlot* slot = context.projects.GetSlot(cursor);
+        const bool isWelcomed = slot && slot->GetCharacter().showsWelcome;
+        ClearWelcomes(context);
+        if (!isWelcomed) ChooseRow();
     } else if (BackPressed() && !ClearWelcomes(context)) {
         CloseWindow();
     }

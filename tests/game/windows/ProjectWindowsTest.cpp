@@ -51,6 +51,16 @@ TEST_F(ProjectWindows, HireWelcomeAndDismiss) {
     EXPECT_FALSE(board.GetSlot(0));
 }
 
+TEST_F(ProjectWindows, AClickOnAnotherRowOpensItDuringAWelcome) {
+    CharacterDefinition& staff = StaffSlot(context, 0).GetCharacter();
+    while (board.GetOpenSlotCount() < 2) board.AddOpenSlot();
+    staff.showsWelcome = true;
+    game.Open(MakeRef<ProjectSlotsWindow>());
+    Click(RegionType::GridCell, RegionGroup::Cursor | 1);
+    EXPECT_TRUE(game.Shows(WindowKind::Hire));
+    EXPECT_FALSE(staff.showsWelcome);
+}
+
 TEST_F(ProjectWindows, AReplacementTakesTheSlotAndItsMenuCloses) {
     const CharacterDefinition& first = OpenSlotMenu().GetCharacter();
 
