@@ -116,7 +116,7 @@ bool GameWindow::Update() {
 /// The wheel stands for the arrows. These would take the cursor round in the list, or turn a tab.
 void GameWindow::ScrollByWheel() {
     const bool down = device.keys.KeyRepeated(VirtualKey::Down), up = device.keys.KeyRepeated(VirtualKey::Up);
-    if (!vorel::KeyHistory::plainRepeat || down == up || WheelLeavesList(down)) return;
+    if (!IsWheelTurned() || down == up || WheelLeavesList(down)) return;
     list->Scroll(down ? 1 : -1);
     device.keys.GetKeyHistory().Reset();
 }
@@ -265,6 +265,10 @@ bool GameWindow::CycleSideways(int& value, int count) const {
 bool GameWindow::CycleUpDown(int& value, int count) const {
     if (Repeated(VirtualKey::Up)) return Cycle(value, -1, count);
     return Repeated(VirtualKey::Down) && Cycle(value, 1, count);
+}
+
+bool GameWindow::IsWheelTurned() const {
+    return vorel::KeyHistory::plainRepeat;
 }
 
 // Children

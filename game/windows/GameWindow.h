@@ -111,6 +111,11 @@ protected:
     bool CycleUpDown(int& value, int count) const;
     bool TurnPage() { return CycleSideways(pageIndex, pageCount); }
 
+    /// The wheel stands for the arrows in this update.
+    bool IsWheelTurned() const;
+    /// Left and right, but not the wheel, move `cursor` round among that many buttons. True: one was pressed.
+    bool ChooseButton(int count) { return !IsWheelTurned() && CycleSideways(cursor, count); }
+
     // Children. For one of a class of its own, see `OpenChildKept` and `TakeChild`.
 
     void Ask(const vorel::Ref<GameWindow>& question, Request request = Request::None);

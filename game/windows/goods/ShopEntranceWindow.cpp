@@ -50,7 +50,7 @@ void ShopEntranceWindow::StartKind() {
 }
 
 void ShopEntranceWindow::UpdateKind() {
-    CycleSideways(cursor, TileCount);
+    ChooseButton(TileCount);
     if (ConfirmPressed()) return cursor == ShopTile ? EnterShop() : OpenMessageWindow(TokensNotSold);
     CloseOnBack();
 }

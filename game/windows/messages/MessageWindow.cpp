@@ -140,7 +140,7 @@ int MessageWindow::GetButtonX(int index) const {
 }
 
 void MessageWindow::UpdateKind() {
-    if (CycleSideways(cursor, CountChoices())) return;
+    if (ChooseButton(CountChoices())) return;
     if (ConfirmPressed()) return CloseWindow(cursor);
     if (PrimaryPressed()) {
         if (const Ref<TrainFormation> formation = FindFormation()) OpenFormationRenameDialog(formation);

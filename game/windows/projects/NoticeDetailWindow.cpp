@@ -74,7 +74,7 @@ int NoticeDetailWindow::CountButtons() const {
 
 void NoticeDetailWindow::UpdateKind() {
     textBox->UpdateReveal();
-    CycleSideways(cursor, CountButtons());
+    ChooseButton(CountButtons());
     if (!textBox->IsRevealComplete()) {
         if (ConfirmPressed() || Pressed(RevealKey))
             textBox->FinishReveal();

@@ -73,6 +73,7 @@ void SlotMenuWindow::UpdateKind() {
 }
 
 void SlotMenuWindow::MoveCursor() {
+    if (IsWheelTurned()) return;
     int column = cursor % Columns, row = cursor / Columns;
     if (CycleSideways(column, Columns) || CycleUpDown(row, ButtonCount / Columns))
         cursor = row * Columns + column;

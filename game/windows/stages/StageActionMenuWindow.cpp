@@ -70,7 +70,7 @@ void StageActionMenuWindow::UpdateKind() {
         if (answer->Is(Request::StartOver, Yes)) return Enter(Saves::Start::Afresh);
         if (answer->Is(Request::StartOverForTokens, Yes)) return PayToStartOver();
     }
-    CycleSideways(cursor, CountActions());
+    ChooseButton(CountActions());
     if (ConfirmPressed()) return Act(actions.at(cursor));
     CloseOnBack();
 }

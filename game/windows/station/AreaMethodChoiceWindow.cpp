@@ -51,7 +51,7 @@ int64_t AreaMethodChoiceWindow::GetPrice() const {
 
 void AreaMethodChoiceWindow::UpdateKind() {
     if (const auto answer = TakeAnswer(); answer && answer->button == Yes) return PayForHall();
-    CycleSideways(cursor, std::ssize(Options));
+    ChooseButton(std::ssize(Options));
     if (ConfirmPressed()) {
         if (cursor == Platform) return LayOutPlatform();
         Ask(CreateSimpleMessageWindow(

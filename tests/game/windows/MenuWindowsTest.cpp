@@ -11,6 +11,7 @@
 #include "game/screens/views/Setting.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/menus/SettingsWindow.h"
+#include "game/windows/messages/MessageWindow.h"
 #include "tests/game/RichStation.h"
 
 namespace game {
@@ -73,6 +74,18 @@ TEST_F(PlayMenu, ScrollsItsEntriesByTheWheel) {
         game.Frame(2);
     }
     EXPECT_TRUE(game.FindRegion(RegionType::GridCell, Last));
+}
+
+TEST_F(PlayMenu, TheWheelAnswersNoQuestion) {
+    const auto question = CreateSimpleMessageWindow(u"Leave?", YesNoLabels);
+    game.Open(question);
+    for (const int direction : {1, -1}) {
+        game.Wheel(direction);
+        game.Frame(2);
+        EXPECT_EQ(question->GetSettingById(RegionGroup::Cursor), 0);
+    }
+    game.Tap(SDLK_RIGHT);
+    EXPECT_EQ(question->GetSettingById(RegionGroup::Cursor), 1);
 }
 
 TEST_F(PlayMenu, LeadsToTheLandForSale) {
