@@ -47,6 +47,7 @@ constexpr int LeaveButton = 1;
 constexpr int ShownPlaces = 4;
 constexpr vorel::IntPair PlaceStep = {43, 22};
 constexpr IntRect Yard = {6, 30, 224, 148};
+constexpr int LineHeadingHeight = 13;
 constexpr int CarCellWidth = 50, CarCellHeight = 51;
 constexpr ColorArgb Plate[] = {{207, 192, 163}, Palette::Linen};
 
@@ -230,8 +231,10 @@ void FormationEditorWindow::DrawPlace(Graphics2D& g, int place) const {
     const CarTypeDefinition& car = draft.GetCarAt(place);
     DrawObjectImageTile(g, 61, 85, car, GetCarFrame(place), 50);
     DrawNumberBox(g, place + 1, DigitFont::Small, 19, 65);
-    if (place == cursor)
-        DrawPackEntryAtTime(g, 51, 51 + Bob(frameCount), Sheet::Cursors, CursorPicture::Pointer, 0);
+    if (place == cursor) {
+        const int top = FindLineOf(draft.GetZoneKey()) ? 51 + LineHeadingHeight : 51;  // below the headings
+        DrawPackEntryAtTime(g, 51, top + Bob(frameCount), Sheet::Cursors, CursorPicture::Pointer, 0);
+    }
     if (place == 0) DrawInterfacePicture(g, 24, 72, InterfacePicture::FrontMark);
     DrawMisfitMark(g, 42, 64, GetFloorFit(car, draft.GetZoneKey()), frameCount);
     if (row >= 0 && row < ShownPlaces)
@@ -239,13 +242,12 @@ void FormationEditorWindow::DrawPlace(Graphics2D& g, int place) const {
 }
 
 void FormationEditorWindow::DrawHeadings(Graphics2D& g) const {
-    constexpr int LineHeight = 13;
     const TrainFormation* formation = draft.GetFormation();
     const MapSpotDefinition* line = FindLineOf(draft.GetZoneKey());
-    DrawLayeredFrame(g, {81, 29, 150, line ? 21 + LineHeight : 21}, Plate);
+    DrawLayeredFrame(g, {81, 29, 150, line ? 21 + LineHeadingHeight : 21}, Plate);
     DrawTrainHeading(
         g, 85, 34, formation ? formation->GetName() : context.formations.NextFormationName(), formation);
-    if (line) DrawLineHeading(g, 85, 34 + LineHeight, *line);
+    if (line) DrawLineHeading(g, 85, 34 + LineHeadingHeight, *line);
 }
 
 void FormationEditorWindow::DrawScrollArrows(Graphics2D& g) const {
