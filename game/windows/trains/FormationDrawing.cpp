@@ -37,7 +37,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text CarTab = u"Car", TrainTab = u"Train";
-constexpr Text PlatformName = u"{0} Platform {1}";
+constexpr Text PlatformName = u"{0} platform {1}";
 constexpr Text Interval = u"Every {0} min";
 constexpr Text MostPerTrain = u"Up to {0} a train";
 constexpr Text NotPlaced = u"No platform";
