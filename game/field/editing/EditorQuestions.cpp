@@ -54,9 +54,10 @@ void Editor::AskFinishWork(const AreaWorkRecord& work) {
 void Editor::AskPayInTokens(int64_t coins) {
     const int32_t tokens = PriceInTokens(coins);
     if (context.wallet.CanAffordTokens(tokens))
-        Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), No);
-    else
-        context.wallet.RunEventScriptFromTable(Currency::Money);
+        return Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), No);
+
+    context.wallet.RunEventScriptFromTable(Currency::Money);
+    field.OpenNews();  // the refusal can't wait
 }
 
 void Editor::AskExtension(const MapZone& zone, const MapCell& cell) {
