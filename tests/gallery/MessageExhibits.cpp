@@ -1,3 +1,4 @@
+#include "game/context/accounts/Wallet.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/RecordIds.h"
