@@ -115,7 +115,7 @@ void Editor::BeginCellEdit(int areaKey, int floor, Opens newOpens) {
     if (const ZoneRecord* area = FindEditedArea()) {
         GridMap& map = context.FirstMap();
         const MapCell& corner = map.RequireCell({floor, area->anchored.x, area->anchored.y});
-        field.camera.CenterOn({corner.GetScreenX() + 60, corner.GetScreenY() - 73});
+        field.camera.CenterOn({corner.GetScreenX() + 60, corner.GetScreenY() - 40});
         PreviewZoneLayout(map, areaKey, floor, trackSide);
     }
     context.messages.PushMessage({.text = IsTrackSideFixed() ? SideIsFixed : ChooseSide, .held = true});
