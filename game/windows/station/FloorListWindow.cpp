@@ -34,7 +34,6 @@ using vorel::Text;
 namespace {
 
 constexpr Text OpenTitle = u"Open a floor", PickTitle = u"Choose a floor";
-constexpr Text OpenQuestion = u"Open {0}?<br>It costs {1}, and its first area comes on top of that.";
 constexpr Text OpenAction = u"Open", OutOfReach = u"Not yet";
 constexpr Text Prices = u"Floor: {0}<br>First area: {1}";
 constexpr Text OpenPrompt = u"Open {0}?", PickPrompt = u"Use it on {0}?";
@@ -58,6 +57,11 @@ enum class Strip { Upper, Ground, Basement, Hoarding };
 
 void DrawStrip(Graphics2D& g, Strip strip, int y) {
     DrawPanelPicture(g, 119, y, PanelPicture::FloorStrip, ToIndex(strip));
+}
+
+Text DescribePrices(const GridMap& map) {
+    return FormatLocalized(Prices,
+                           FormatMoney(ComputeFloorPrice(map)) + u"\t" + FormatMoney(ComputeAreaPrice(map)));
 }
 
 Strip GetStripOf(const GridMap& map, int floor) {
@@ -100,8 +104,8 @@ void FloorListWindow::UpdateKind() {
 void FloorListWindow::Choose() {
     if (!CanBeChosen(GetChosenFloor())) return;
     if (mode == FloorListMode::Pick) return CloseWindow(Picked);
-    const Text arguments = FloorCaption(GetChosenFloor()) + u"\t" + FormatMoney(ComputeFloorPrice(map));
-    Ask(CreateSimpleMessageWindow(FormatLocalized(OpenQuestion, arguments), YesNoLabels, 1, OpenTitle));
+    Ask(CreateSimpleMessageWindow(
+        DescribeChoice() + u"<br>" + DescribePrices(map), YesNoLabels, 1, OpenTitle));
 }
 
 // Drawing
@@ -137,10 +141,8 @@ void FloorListWindow::DrawFooter(Graphics2D& g) const {
     if (mode == FloorListMode::Pick || HasNothingToOpen()) {
         DrawLandFooter(g, 166, map.GetStageDefinition().name, false, DescribeChoice());
     } else {
-        const int64_t floorPrice = ComputeFloorPrice(map), areaPrice = ComputeAreaPrice(map);
-        const Text prices = FormatLocalized(Prices, FormatMoney(floorPrice) + u"\t" + FormatMoney(areaPrice));
-        DrawLandFooter(
-            g, 166, prices, !context.wallet.CanAffordMoney(floorPrice + areaPrice), DescribeChoice());
+        const bool isTooDear = !context.wallet.CanAffordMoney(PriceOfArea(context, Opens::AreaAndFloor));
+        DrawLandFooter(g, 166, DescribePrices(map), isTooDear, DescribeChoice());
     }
     DrawImageTile(g, 22, 197, PanelPicture::StandRight, frameCount, PanelImage::Porter);
     DrawImageTile(g, 214, 197, PanelPicture::StandLeft, frameCount, PanelImage::Porter);
