@@ -36,14 +36,23 @@ namespace {
 using vorel::Text;
 
 constexpr Text NoRoomText = u"No room here. Choose free floor that is lit up.";
+constexpr Text NothingAboveText = u"It leads up, so hide this floor and begin below.";
 constexpr Text OutOfStockText = u"None left to build: {0}";
 constexpr Text LineStartText = u"{0}: choose where it begins.";
 
 constexpr int64_t CoinsPerToken = 10;
 
+bool LeadsNowhere(GameContext& context, const MapCell& cell, const Placement& placement) {
+    return context.tables.objects[placement.definitionId].kind == ObjectKind::Stairs &&
+           !cell.GetMap().IsFloorOpen(cell.GetFloor() + 1);
+}
+
 bool CanPlaceHere(GameContext& context, const MapCell& cell, const Placement& placement) {
     if (CanPlaceAt(context, cell, placement)) return true;
-    TellNoRoom(context);
+    if (LeadsNowhere(context, cell, placement))
+        context.messages.PushMessage({.text = Localize(NothingAboveText)});
+    else
+        TellNoRoom(context);
     return false;
 }
 

@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "game/data/messages/MessageQueue.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/routes/UpperEnd.h"
@@ -87,6 +88,12 @@ TEST(Stairs, ShowTheirRidersFromEitherFloorAndCoverNobodyWhoClimbsAway) {
             }
         }
     }
+}
+
+TEST(Stairs, SayThatTheyBeginOneFloorLowerWhereNothingLiesAbove) {
+    Halls station;
+    EXPECT_FALSE(station.Build(FiveFloors::Stairs, {Ground + 1, 39, 17}, FiveFloors::Down));
+    EXPECT_TRUE(station.context.messages.HasTextMessage(u"It leads up, so hide this floor and begin below."));
 }
 
 TEST(Stairs, ThatAreGoneAreNotClimbedByThoseWhoWereOnTheirWay) {
