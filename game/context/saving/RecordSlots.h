@@ -3,7 +3,8 @@
 #include <cstdint>
 
 // The places of the values in the stored records. They are in every save and scripts name them: never
-// renumber one. A place without a name is stored and loaded all the same.
+// renumber one. A place without a name is stored and loaded all the same, so a new value goes to the end.
+// Older saves leave it as `MakeFresh` begins it.
 
 namespace game {
 

@@ -5,6 +5,10 @@
 namespace game {
 
 /// The tabs and entries of the play menu. Their numbers are bits of the profile, and scripts name them.
+///
+/// A new entry gets its name and tab in `Unlocks.cpp` and its window in `PlayMenuWindow.cpp`. In the saves
+/// that there are it stays locked until a script opens it with `unlock-menu`, by its word in
+/// `tools/tables/Words.h`.
 enum class MenuEntry : int32_t {
     // The tabs
     Station = 0,
