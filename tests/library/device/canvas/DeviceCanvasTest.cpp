@@ -244,7 +244,7 @@ TEST_F(Device, NothingHangsWhenTheFocusGoesInTheMiddle) {
     Key(SDLK_d, true);
     Mouse(SDL_BUTTON_LEFT, true, 10, 20);
     Mouse(SDL_BUTTON_RIGHT, true, 10, 20);
-    Frame();
+    Frame(2);  // one for each button
     MoveMouse(30, 20);
     Frame(2);
     EXPECT_EQ(view->TakeSamples(), "press 10:20, drag 30:20");
