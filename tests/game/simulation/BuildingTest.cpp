@@ -296,6 +296,7 @@ TEST(Takings, OfACrowdAreAllInSoonAfterItsLastSale) {
 
 TEST(Goods, RaiseEveryFacilityOfAKindUpToItsTopLevel) {
     TestStation station;
+    station.context.profile[ProfileInt::BriefNotices] = 0;
     const RatedMapObject& trolley = station.Add(Trolley, Stall);
     const RatedMapObject& other = station.Add(Trolley, Stall.Moved(6, 0));
     const int32_t appeal = other.ComputeAppeal();

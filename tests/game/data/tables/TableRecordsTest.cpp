@@ -36,6 +36,7 @@ TEST_F(TableRecordsTest, OnlyTheWantedPassengerRaisesAFacilitysLevel) {
     stall.levelUseCharacter = 7;
     stall.ratingRanges[Rating::Appeal] = {10, 10};
     stall.Reset();
+    context.profile[ProfileInt::BriefNotices] = 0;
     const auto use = [&](int character, int times) {
         for (; times > 0; --times) stall.RecordUse(character);
         return stall.level;
