@@ -4,6 +4,8 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <atomic>
+#include <csignal>
 #include <utility>
 
 #include "engine/Clock.h"
@@ -20,6 +22,7 @@ namespace {
 constexpr int64_t NanosecondsPerSecond = 1'000'000'000;
 
 Application* instance = nullptr;
+std::atomic<bool> isInterrupted = false;  // by Ctrl+C
 
 }  // namespace
 
@@ -27,7 +30,7 @@ void Host::OnCloseRequest() {
     Application::Get()->Quit();
 }
 
-void Host::OnEndRequest() {
+void Host::OnEndRequest(Asker) {
     Application::Get()->Quit();
 }
 
@@ -36,12 +39,16 @@ Application::Application(const Window::Options& options) {
     mallopt(M_ARENA_MAX, 1);
     window = Window::Open(options);
     instance = this;
+    // SDL would take it for a request of the system.
+    formerInterrupt = std::signal(SIGINT, [](int) { isInterrupted = true; });
+    if (formerInterrupt == SIG_IGN) std::signal(SIGINT, SIG_IGN);
     Window::onScreenLost = [] {
         if (instance && instance->host) instance->host->OnScreenLost();
     };
 }
 
 Application::~Application() {
+    std::signal(SIGINT, formerInterrupt);
     instance = nullptr;
 }
 
@@ -57,7 +64,7 @@ void Application::Run(Host& newHost, int frames) {
 
 bool Application::IsAskedToQuit() const {
     SDL_PumpEvents();
-    return SDL_HasEvent(SDL_QUIT);
+    return isInterrupted || SDL_HasEvent(SDL_QUIT);
 }
 
 void Application::Start(Host& newHost) {
@@ -114,11 +121,12 @@ void Application::AwaitFrame() {
 }
 
 void Application::TakeEvents() {
+    if (isInterrupted.exchange(false)) host->OnEndRequest(Asker::Player);
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         window->Take(event);
         input.Take(event, window->GetSize(), window->GetScale());
-        if (event.type == SDL_QUIT) host->OnEndRequest();
+        if (event.type == SDL_QUIT) host->OnEndRequest(Asker::System);
         if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE)
             host->OnCloseRequest();
         // What the mouse does next has a frame of its own: else a press would count where the mouse has got

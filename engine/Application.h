@@ -9,6 +9,9 @@
 
 namespace engine {
 
+/// Who wants the program to end. Of the two, only the player is sure to be there for a question.
+enum class Asker { Player, System };
+
 /// What the frame loop drives, in this order: `OnStart` once; then for each frame `OnUpdate`, `OnLateUpdate`,
 /// `OnTouch` if fingers moved, and `OnRepaint`; at last `OnQuit` once.
 class Host {
@@ -26,8 +29,9 @@ public:
     virtual void OnStateChange(Window::State /*state*/) {}
     /// The player wants to close the window. Quits; a host that asks first keeps the window open meanwhile.
     virtual void OnCloseRequest();
-    /// The system wants the program to end: Ctrl+C, a closed terminal, a log-out. Quits; hosts may ask first.
-    virtual void OnEndRequest();
+    /// The player has pressed Ctrl+C, or the system wants the program to end: a log-out, a closed terminal.
+    /// Quits; hosts may save or ask first.
+    virtual void OnEndRequest(Asker asker);
     /// The screen is gone, and the program ends when this returns. Nothing can be drawn or asked any more.
     virtual void OnScreenLost() {}
 };
@@ -59,7 +63,7 @@ public:
     /// Ends the loop after this frame.
     void Quit() { quitting = true; }
     bool IsQuitting() const { return quitting; }
-    /// Whether the system has asked for the end in this frame. For those who keep the loop waiting.
+    /// Whether anybody has asked for the end in this frame. For those who keep the loop waiting.
     bool IsAskedToQuit() const;
     bool IsRunning() const { return host != nullptr; }
 
@@ -74,6 +78,7 @@ private:
     void SaveFrame(const std::filesystem::path& file);
 
     std::unique_ptr<Window> window;
+    void (*formerInterrupt)(int);  // what Ctrl+C did before
     Input input;
     Host* host = nullptr;  // while running
     int frameRate = 60;

@@ -1,6 +1,7 @@
 #include "engine/Window.h"
 
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <pthread.h>
 #include <sys/prctl.h>
 
@@ -33,6 +34,12 @@ void HearClosedTerminal() {
     if (present.sa_handler == SIG_DFL) std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
 }
 
+[[noreturn]] void EndWithTheScreen() {
+    Log("The screen is gone, and the program ends with it");
+    if (const auto last = std::exchange(Window::onScreenLost, nullptr)) last();
+    std::_Exit(EXIT_FAILURE);
+}
+
 /// When its server goes, Xlib ends the program by `exit`, which takes down what a save would need.
 void HearLostScreen() {
     if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
@@ -41,11 +48,18 @@ void HearLostScreen() {
     const auto setHandler =
         reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetIOErrorHandler"));
     if (!setHandler) return;
-    setHandler([](void*) -> int {
-        Log("The screen is gone, and the program ends with it");
-        if (const auto last = std::exchange(Window::onScreenLost, nullptr)) last();
-        std::_Exit(EXIT_FAILURE);
-    });
+    setHandler([](void*) -> int { EndWithTheScreen(); });
+}
+
+/// Whether the window's Wayland server has gone. Of that, SDL tells only by a request to end.
+bool HasLostWayland(SDL_Window* window) {
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(window, &system) || system.subsystem != SDL_SYSWM_WAYLAND) return false;
+    void* const wayland = SDL_LoadObject("libwayland-client.so.0");  // SDL's own
+    const auto getError =
+        reinterpret_cast<int (*)(wl_display*)>(SDL_LoadFunction(wayland, "wl_display_get_error"));
+    return getError && getError(system.info.wl.display) != 0;
 }
 
 /// The parts of SDL that a window and its input need.
@@ -298,6 +312,7 @@ public:
     }
 
     void Take(const SDL_Event& event) override {
+        if (event.type == SDL_QUIT && HasLostWayland(window)) EndWithTheScreen();
         if (event.type != SDL_WINDOWEVENT) return;
         ReadSize();
         renderer.ForgetShownFrame();

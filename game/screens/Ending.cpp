@@ -21,6 +21,11 @@ namespace {
 constexpr Text EndingTitle = u"Quit";
 constexpr Text SaveQuestion = u"Save the game first?";
 
+bool IsOpen(const vorel::Weak<MessageDialog>& question) {
+    const vorel::Ref<MessageDialog> asked = question.lock();
+    return asked && asked == MessageDialog::GetCurrent();
+}
+
 }  // namespace
 
 bool GameApp::HasUnsavedGame() const {
@@ -28,13 +33,18 @@ bool GameApp::HasUnsavedGame() const {
     return context && context->saves.IsGameStarted() && !isGameSettled && !HasCrashed();
 }
 
-bool GameApp::MayEnd() {
+/// The system ends a program that waits for an answer, so it gets a save whether Autosave is on or off.
+bool GameApp::MayEnd(Asker asker) {
     constexpr int64_t Patience = 1000;  // ms: a log-out may ask twice at once
     if (!HasUnsavedGame()) return true;
-    const vorel::Ref<MessageDialog> question = endQuestion.lock();
-    if (question && question == MessageDialog::GetCurrent())
-        return vorel::SystemUtil::CurrentTimeMillis() - askedAt >= Patience;
-    context->settings.IsAutosaveOn() ? SaveAndEnd() : AskToSaveFirst();
+    const bool insists = vorel::SystemUtil::CurrentTimeMillis() - askedAt >= Patience;
+    if (IsOpen(leaveQuestion)) return insists;
+
+    const bool isAsked = IsOpen(saveQuestion);
+    if (asker == Asker::System || context->settings.IsAutosaveOn() || (isAsked && insists))
+        SaveAndEnd();
+    else if (!isAsked)
+        AskToSaveFirst();
     return false;
 }
 
@@ -43,7 +53,7 @@ void GameApp::SaveAndEnd() {
     AskToLeaveUnsaved([this](bool yes) {
         if (yes) EndUnsaved();
     });
-    NoteQuestion();
+    NoteQuestion(leaveQuestion);
 }
 
 void GameApp::AskToSaveFirst() {
@@ -53,11 +63,11 @@ void GameApp::AskToSaveFirst() {
         if (answer == LibraryMessageWindow::Yes) SaveAndEnd();
         if (answer == LibraryMessageWindow::No) EndUnsaved();
     });
-    NoteQuestion();
+    NoteQuestion(saveQuestion);
 }
 
-void GameApp::NoteQuestion() {
-    endQuestion = MessageDialog::GetCurrent();
+void GameApp::NoteQuestion(vorel::Weak<MessageDialog>& question) {
+    question = MessageDialog::GetCurrent();
     askedAt = vorel::SystemUtil::CurrentTimeMillis();
 }
 
@@ -75,7 +85,7 @@ bool GameApp::SaveLast() {
 void GameApp::OnAppQuit() {
     if (!context) return;
     context->saves.FinishWriting();
-    // Nobody can be asked any more, so Autosave doesn't count.
+    // Nobody can be asked any more, so Autosave doesn't count here either.
     if (HasUnsavedGame()) SaveLast();
 }
 

@@ -46,7 +46,7 @@ private:
     void OnFrame() override;
     bool OnGuiDraw() override;
     void OnLayerError(std::exception_ptr error) override;
-    bool MayEnd() override;
+    bool MayEnd(Asker asker) override;
     void OnAppQuit() override;
     void OnTitleShortcut() override;
 
@@ -58,7 +58,7 @@ private:
     // Ending.cpp
     bool HasUnsavedGame() const;
     void AskToSaveFirst();
-    void NoteQuestion();
+    void NoteQuestion(vorel::Weak<vorel::MessageDialog>& question);
     void EndUnsaved();
     bool SaveLast();
 
@@ -80,9 +80,11 @@ private:
     std::exception_ptr drawingError;  // waits for the next step: no screen can close while it is drawn
     bool hasCrashed = false;
 
-    vorel::Weak<vorel::MessageDialog> endQuestion;  // whether to end the program unsaved, or what else
-    int64_t askedAt = 0;                            // ms since 1970
-    bool isGameSettled = false;                     // for the end: it is saved, or the player does without
+    // For the end
+    vorel::Weak<vorel::MessageDialog> saveQuestion;   // whether to save first
+    vorel::Weak<vorel::MessageDialog> leaveQuestion;  // whether to end unsaved
+    int64_t askedAt = 0;                              // ms since 1970
+    bool isGameSettled = false;                       // it is saved, or the player does without
 };
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "game/context/packs/Sounds.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/Records.h"
+#include "game/context/values/Formatting.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPointer.h"
 #include "game/screens/start/BootScreen.h"
@@ -165,6 +166,14 @@ void GameScreenManager::SettleWindows() {
     };
     while (settleNext()) {
     }
+}
+
+vorel::Text GameScreenManager::GetExitQuestion() const {
+    vorel::Text question = ScreenStack::GetExitQuestion();
+    for (const Ref<GameWindow>& window : GetWindows())
+        if (const vorel::Text loss = window->DescribeLoss(); !loss.IsNull())
+            question = question + u"\n" + Localize(loss);
+    return question;
 }
 
 void GameScreenManager::CloseTopScreens(int32_t count) {

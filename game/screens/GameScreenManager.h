@@ -59,6 +59,7 @@ public:
     void CloseTopScreens(int32_t count);
     /// Has them all do what must not be lost with them, as the program ends.
     void SettleWindows();
+    vorel::Text GetExitQuestion() const override;
     void RemoveScreen(const vorel::Ref<vorel::LibraryScreen>& screen);  // at once, if it agrees
 
     /// Keeps a closed window for the play screen, which opens it again when the player is done with the map.

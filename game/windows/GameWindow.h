@@ -66,6 +66,8 @@ public:
     /// The program ends, and the player won't confirm it any more. Gives what that would have given, takes
     /// back what was only tried, and closes. False: there is nothing to do.
     virtual bool Settle() { return false; }
+    /// What the player loses by that, for the question whether to end the program. Null: nothing.
+    virtual vorel::Text DescribeLoss() const { return nullptr; }
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
     bool CameUnasked() const { return shownAt != 0; }

@@ -24,7 +24,7 @@ AppHost::AppHost() {
     RunningProgram::frameCount = 0;
     RunningProgram::exiting = RunningProgram::pausesWithFocus = false;
     RunningProgram::beginExit = [] { runningHost->BeginExit(); };
-    RunningProgram::mayEnd = [] { return runningHost->MayEnd(); };
+    RunningProgram::mayEnd = [] { return runningHost->MayEnd(Asker::Player); };
     RenderLayer::onError = [](std::exception_ptr error) { runningHost->OnLayerError(std::move(error)); };
     Display::renderScale = 100;
     Display::scaleOverride = Display::NoOverride;

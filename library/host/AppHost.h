@@ -64,9 +64,10 @@ public:
     virtual void OnFocusLost() {}  // not in `GameConfig::DesktopMode`
     virtual void OnPause() {}
     virtual void OnResume() {}
-    /// The player or the system wants the program to end, and the screens are still open. False: not yet. The
-    /// application saves or asks first, and then calls `BeginExit` itself.
-    virtual bool MayEnd() { return true; }
+    using Asker = engine::Asker;
+    /// Somebody wants the program to end, and the screens are still open. False: not yet. The application
+    /// saves or asks first, and then calls `BeginExit` itself.
+    virtual bool MayEnd(Asker /*asker*/) { return true; }
     virtual void OnAppQuit() {}  // the last chance to save; the preferences are written after it
     /// The player has held the pad's left bumper or trigger for four seconds on the screen that `IsTitle`.
     /// Opens what its menu doesn't offer.
@@ -197,7 +198,7 @@ private:
     void OnFocus(bool gained) final;
     void OnStateChange(engine::Window::State state) final;
     void OnCloseRequest() final;
-    void OnEndRequest() final;
+    void OnEndRequest(Asker asker) final;
     void OnScreenLost() final;
 
     // Startup.cpp

@@ -104,8 +104,8 @@ bool AppHost::CheckExitWhenEmpty() {
     return true;
 }
 
-void AppHost::OnEndRequest() {
-    if (IsExiting() || MayEnd()) return BeginExit();
+void AppHost::OnEndRequest(Asker asker) {
+    if (IsExiting() || MayEnd(asker)) return BeginExit();
     if (!IsExiting()) ComeForward();  // there is a question
 }
 

@@ -1,12 +1,20 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <array>
 #include <csignal>
+#include <filesystem>
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "engine/Application.h"
+#include "engine/ChildProcess.h"
 #include "engine/Clock.h"
+#include "engine/Log.h"
+#include "tests/EnvironmentGuard.h"
 #include "tests/SystemEvents.h"
+#include "tests/TemporaryFolder.h"
 
 namespace engine {
 
@@ -245,6 +253,31 @@ TEST(Application, TheCloseButtonAsksAndTheSystemDoesNot) {
     EXPECT_EQ(frames, 2);
 }
 
+TEST(Application, TellsWhoWantsItToEnd) {
+    const struct {
+        int signal;
+        Asker asker;
+    } cases[] = {{SIGINT, Asker::Player}, {SIGTERM, Asker::System}, {SIGHUP, Asker::System}};
+    const auto before = std::signal(SIGHUP, SIG_DFL);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.signal);
+        struct Patient : TestHost {
+            void OnEndRequest(Asker asker) override { askers.push_back(asker); }
+            std::vector<Asker> askers;
+        } host;
+        Application application(Hidden);
+        application.SetFrameRate(0);
+        host.update = [&, frame = 0]() mutable {
+            if (++frame != 1) return;
+            std::raise(c.signal);
+            EXPECT_TRUE(application.IsAskedToQuit()) << "for a program that waits";
+        };
+        application.Run(host, 5);
+        EXPECT_EQ(host.askers, std::vector{c.asker});
+    }
+    std::signal(SIGHUP, before);
+}
+
 TEST(Application, EndsWithItsTerminalUnlessItWasStartedToOutliveIt) {
     const auto before = std::signal(SIGHUP, SIG_DFL);
     for (const bool outlives : {false, true}) {
@@ -308,6 +341,33 @@ TEST(Application, HearsAPadThatIsPluggedInLater) {
     EXPECT_FALSE(pad.connected);
     EXPECT_FALSE(pad.held[static_cast<size_t>(Pad::Button::South)]);
     application.End();
+}
+
+TEST(Window, EndsTheProgramWhenItsWaylandServerDies) {
+    const TemporaryFolder runtime;
+    const auto run = [&] {
+        // Only on a screen of X11 has the server a keyboard and a mouse, which SDL can't do without.
+        ChildProcess x11("/usr/bin/Xvfb", std::array<std::string, 2>{"-displayfd", "1"});
+        std::string number = ":";
+        while (!number.ends_with('\n')) number += x11.Read().value();
+        number.pop_back();
+
+        const EnvironmentGuard display("DISPLAY", number.c_str());
+        const EnvironmentGuard folder("XDG_RUNTIME_DIR", runtime.Path().c_str());
+        const EnvironmentGuard screen("WAYLAND_DISPLAY", "screen"), driver("SDL_VIDEODRIVER", "wayland");
+        const std::array<std::string, 3> arguments = {
+            "--backend=x11-backend.so", "--shell=kiosk-shell.so", "--socket=screen"};
+        ChildProcess server("/usr/bin/weston", arguments);
+        while (!std::filesystem::exists(runtime / "screen") && !server.HasExited()) Clock::Wait(1'000'000);
+
+        struct : TestHost {
+            void OnScreenLost() override { Log("The last chance"); }
+        } host;
+        Application application({});
+        host.update = [&] { server.Kill(); };
+        application.Run(host, 600);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_FAILURE), "The last chance");
 }
 
 TEST(Window, BehavesWithoutAScreenAsOnOne) {

@@ -37,12 +37,16 @@ void AskPlayer(const Text& title, const Text& text, std::function<void(bool yes)
         });
 }
 
-void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
-    enum { No, Yes };  // the buttons: whoever confirms without reading takes the first
-    GameContext::Instance().saves.TakeWriteFailure();  // by this, the player is told
-    const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, UnsavedTitle, UnsavedQuestion);
+void AskBeforeLoss(const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
+    enum { No, Yes };  // the buttons: the first is chosen to begin with
+    const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, title, text);
     dialog->buttons = {u"No", u"Yes"};
     dialog->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == Yes); });
+}
+
+void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
+    GameContext::Instance().saves.TakeWriteFailure();  // by this, the player is told
+    AskBeforeLoss(UnsavedTitle, UnsavedQuestion, std::move(onAnswer));
 }
 
 Text DescribeStationLoad(LoadResult result) {

@@ -15,6 +15,9 @@ void TellPlayer(const vorel::Text& title, const vorel::Text& text, std::function
 /// To go back is to say no.
 void AskPlayer(const vorel::Text& title, const vorel::Text& text, std::function<void(bool yes)> onAnswer);
 
+/// Likewise, when a yes loses something: whoever confirms without reading says no.
+void AskBeforeLoss(const vorel::Text& title, const vorel::Text& text, std::function<void(bool yes)> onAnswer);
+
 /// The running game couldn't be saved. Whether the player leaves it all the same, for good or for another.
 void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer);
 

@@ -47,8 +47,8 @@ constexpr Text ProfileDamaged = u"Your saved progress is damaged, and so are its
 constexpr Text ProfileUnreadable = u"Your saved progress can't be read just now.";
 constexpr Text ProfileGone = u"Your saved progress is missing, but there are saved stations.";
 constexpr Text BeginAnewQuestion =
-    u"Begin anew? Stations that still load are kept, and no file is deleted. If not, the game closes and "
-    u"changes nothing.";
+    u"Begin anew? Coins, tokens, goodwill and the year start over. Stations that still load are kept, and no "
+    u"file is deleted. If not, the game closes and changes nothing.";
 constexpr Text CannotBeginAnew =
     u"The old files can't be set aside, so nothing has been changed. The game closes now.";
 constexpr Text ErrorTitle = u"Error";
@@ -125,7 +125,7 @@ void BootScreen::BeginWithoutProfile(LoadResult failure) {
 void BootScreen::OfferToBeginAnew(const Text& problem) {
     const auto exit = [] { AppHost::GetInstance()->BeginExit(); };
     const Text question = Localize(problem) + u"\n" + Localize(BeginAnewQuestion);
-    AskPlayer(ProfileTitle, question, [exit, weak = WeakSelf(this)](bool yes) {
+    AskBeforeLoss(ProfileTitle, question, [exit, weak = WeakSelf(this)](bool yes) {
         const auto self = weak.lock();
         if (!self || !yes) return exit();
         if (!self->context.saves.BeginAnew()) return TellPlayer(ProfileTitle, CannotBeginAnew, exit);

@@ -43,6 +43,7 @@ constexpr Text RemoveLabel = u"Remove car", SaveLabel = u"Save";
 constexpr Text DiscardQuestion = u"Leave without saving?<br>Cars you bought are refunded.";
 constexpr Text DiscardLabels = u"Stay|Leave";
 constexpr int LeaveButton = 1;
+constexpr Text EmptiedTrain = u"The train that you are changing has no cars, so it stays as it was.";
 
 constexpr int ShownPlaces = 4;
 constexpr vorel::IntPair PlaceStep = {43, 22};
@@ -185,9 +186,14 @@ void FormationEditorWindow::Discard() {
     CloseWindow();
 }
 
+/// Without cars, the train would be gone.
 bool FormationEditorWindow::Settle() {
-    Discard();
+    draft.HasChanges() && draft.CountCars() > 0 ? Save() : Discard();
     return true;
+}
+
+Text FormationEditorWindow::DescribeLoss() const {
+    return draft.GetFormation() && draft.CountCars() == 0 ? EmptiedTrain : Text();
 }
 
 // Drawing

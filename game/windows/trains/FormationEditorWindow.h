@@ -24,6 +24,7 @@ private:
     /// There it moves along the train.
     bool WheelLeavesList(bool /*down*/) const override { return !IsPointerOverList(); }
     bool Settle() override;
+    vorel::Text DescribeLoss() const override;
     void OnClosed() override;
 
     void ReadKeys();

@@ -139,7 +139,7 @@ void LibraryMessageWindow::Answer(int32_t code) {
 }
 
 void LibraryMessageWindow::AnswerClosing() {
-    if (text == TextResources::Translate(ExitQuestion))
+    if (text.StartsWith(TextResources::Translate(ExitQuestion)))
         Choose();
     else
         Cancel();

@@ -11,6 +11,7 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/RunningProgram.h"
 #include "library/graphics/drawing/ProfileSampler.h"
+#include "library/text/TextResources.h"
 
 namespace vorel {
 
@@ -70,9 +71,13 @@ bool ScreenStack::ShouldExitOnBack() {
     return false;
 }
 
+Text ScreenStack::GetExitQuestion() const {
+    return TextResources::Translate(LibraryMessageWindow::ExitQuestion);
+}
+
 void ScreenStack::AskToExit() {
     const Ref<MessageDialog> dialog = MessageDialog::Create(LibraryMessageWindow::YesOrNo, u"Quit");
-    dialog->SetMessage(LibraryMessageWindow::ExitQuestion);
+    dialog->SetMessage(GetExitQuestion());
     dialog->ShowWithListener([](int32_t choice) {
         if (ScreenStack* stack = GetInstance(); stack && choice == LibraryMessageWindow::Yes) stack->Exit();
     });

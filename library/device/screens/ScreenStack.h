@@ -110,6 +110,8 @@ public:
     void HandleBackKey(bool quit = true);
     /// The player wants to end the program, which asks first.
     void RequestBack();
+    /// What it asks then, translated. It begins with `LibraryMessageWindow::ExitQuestion`.
+    virtual Text GetExitQuestion() const;
     /// The pad moves a pointer from now on. The first time, that is explained.
     virtual void OnCursorShown();
 
@@ -251,7 +253,7 @@ private:
     void TakeScreenshots();
 
     // ScreenEvents.cpp
-    static void AskToExit();
+    void AskToExit();
     void Exit();
 
     // ScreenPainting.cpp

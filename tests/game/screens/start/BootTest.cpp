@@ -41,6 +41,12 @@ void Damage(const path& home, std::initializer_list<int32_t> files) {
     }
 }
 
+/// Who confirms without reading begins nothing anew.
+void Answer(PlayedGame& game, bool agrees) {
+    if (agrees) game.Tap(SDLK_RIGHT);
+    game.Tap(SDLK_RETURN);
+}
+
 int64_t GetMoney() {
     return PlayedGame::GetContext().profile[ProfileLong::Money];
 }
@@ -93,14 +99,14 @@ TEST(Boot, ReplacesAProfileOnlyWhenThePlayerSaysYes) {
     PlayOnce(home.Path());
     Damage(home.Path(), {0, 11, 22});
 
-    for (const SDL_Keycode answer : {SDLK_ESCAPE, SDLK_RETURN}) {
+    for (const bool agrees : {false, true}) {
         PlayedGame game({.home = home.Path()});
         game.AwaitBoot();
         ASSERT_TRUE(game.ShowsMessage()) << "the first answer must have changed nothing";
         game.Frame(5);
-        game.Tap(answer);
-        ASSERT_EQ(game.IsExiting(), answer == SDLK_ESCAPE);
-        if (answer == SDLK_ESCAPE) continue;
+        Answer(game, agrees);
+        ASSERT_EQ(game.IsExiting(), !agrees);
+        if (!agrees) continue;
         game.GoToTitle();
         EXPECT_EQ(GetMoney(), 1000);
     }
@@ -113,15 +119,15 @@ TEST(Boot, AsksBeforeItBeginsAnewBesideAStation) {
     std::filesystem::copy("tests/saves/kept/0002", saves);
     std::ofstream(saves / "0000");  // empty, as some tools for copies leave it
 
-    for (const SDL_Keycode answer : {SDLK_ESCAPE, SDLK_RETURN}) {
+    for (const bool agrees : {false, true}) {
         PlayedGame game({.home = home.Path()});
         const SaveFolder before;
         game.AwaitBoot();
         ASSERT_TRUE(game.ShowsMessage());
         game.Frame(5);
-        game.Tap(answer);
-        ASSERT_EQ(game.IsExiting(), answer == SDLK_ESCAPE);
-        if (answer == SDLK_ESCAPE) {
+        Answer(game, agrees);
+        ASSERT_EQ(game.IsExiting(), !agrees);
+        if (!agrees) {
             EXPECT_TRUE(SaveFolder() == before);
             continue;
         }
@@ -143,7 +149,7 @@ TEST(Boot, ClosesWhenTheOldFilesCannotBeSetAside) {
     const SaveFolder before;
     {
         const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
-        game.Tap(SDLK_RETURN);
+        Answer(game, true);
     }
     game.Frame(5);
     ASSERT_TRUE(game.ShowsMessage());
