@@ -8,6 +8,8 @@
 #include <utility>
 
 #include "engine/Error.h"
+#include "engine/Files.h"
+#include "engine/Log.h"
 
 namespace engine {
 
@@ -19,12 +21,24 @@ constexpr int64_t MaxSamples = 128 * 1024 * 1024;  // 24 minutes in stereo
     throw FormatError("This is no sound in Ogg Vorbis: " + why);
 }
 
+class FileInMemory : public KeptFile {
+public:
+    explicit FileInMemory(std::span<const uint8_t> content) : content(content) {}
+    size_t Size() const override { return content.size(); }
+    void Read(size_t offset, std::span<uint8_t> bytes) const override {
+        std::copy_n(content.begin() + static_cast<ptrdiff_t>(offset), bytes.size(), bytes.begin());
+    }
+
+private:
+    const std::span<const uint8_t> content;
+};
+
 }  // namespace
 
 /// Reads a file in Ogg Vorbis, which must stay.
 class ClipReader::Decoder {
 public:
-    explicit Decoder(std::span<const uint8_t> file) : bytes(file) {
+    explicit Decoder(const KeptFile& file) : file(file) {
         if (ov_open_callbacks(this, &state, nullptr, 0, {Read, Seek, nullptr, Tell}) != 0)
             Refuse("its head is damaged");
         guard.reset(&state);
@@ -71,23 +85,27 @@ public:
 private:
     static size_t Read(void* target, size_t size, size_t count, void* source) {
         Decoder& self = *static_cast<Decoder*>(source);
-        const auto rest = std::span(self.bytes).subspan(self.position);
-        const size_t taken = std::min(rest.size(), size * count);
-        std::copy_n(rest.begin(), taken, static_cast<uint8_t*>(target));
+        const size_t taken = std::min(self.file.Size() - self.position, size * count);
+        try {
+            self.file.Read(self.position, {static_cast<uint8_t*>(target), taken});
+        } catch (const Error& error) {  // the library is written in C
+            Log(error.what());
+            return 0;
+        }
         self.position += taken;
         return taken / size;
     }
     static int Seek(void* source, ogg_int64_t offset, int whence) {
         Decoder& self = *static_cast<Decoder*>(source);
-        const size_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? self.position : self.bytes.size();
+        const size_t from = whence == SEEK_SET ? 0 : whence == SEEK_CUR ? self.position : self.file.Size();
         const size_t place = from + static_cast<size_t>(offset);
-        if (place > self.bytes.size()) return -1;
+        if (place > self.file.Size()) return -1;
         self.position = place;
         return 0;
     }
     static long Tell(void* source) { return static_cast<long>(static_cast<Decoder*>(source)->position); }
 
-    const std::span<const uint8_t> bytes;
+    const KeptFile& file;
     size_t position = 0;
     OggVorbis_File state;
     std::unique_ptr<OggVorbis_File, decltype(&ov_clear)> guard = {nullptr, ov_clear};
@@ -95,7 +113,8 @@ private:
 };
 
 std::shared_ptr<SoundClip> SoundClip::Decode(std::span<const uint8_t> file) {
-    ClipReader::Decoder decoder(file);
+    const FileInMemory source(file);
+    ClipReader::Decoder decoder(source);
     const auto clip = decoder.MakeClip();
     const auto total = static_cast<size_t>(clip->fileFrames * clip->channels);
     std::array<int16_t, 8192> block;
@@ -109,14 +128,19 @@ std::shared_ptr<SoundClip> SoundClip::Decode(std::span<const uint8_t> file) {
     return clip;
 }
 
-std::shared_ptr<SoundClip> SoundClip::Open(std::span<const uint8_t> file) {
-    const auto clip = ClipReader::Decoder(file).MakeClip();
-    clip->file.assign(file.begin(), file.end());
+std::shared_ptr<SoundClip> SoundClip::Open(std::shared_ptr<const KeptFile> file) {
+    const auto clip = ClipReader::Decoder(*file).MakeClip();
+    clip->file = std::move(file);
     return clip;
 }
 
 ClipReader::ClipReader(std::shared_ptr<const SoundClip> clip) : clip(std::move(clip)) {
-    if (this->clip->samples.empty()) decoder = std::make_unique<Decoder>(this->clip->file);
+    if (!this->clip->samples.empty()) return;
+    try {
+        decoder = std::make_unique<Decoder>(*this->clip->file);
+    } catch (const Error& error) {  // it was whole when the clip was made
+        Log(error.what());
+    }
 }
 
 ClipReader::~ClipReader() = default;
@@ -136,8 +160,8 @@ StereoFrame ClipReader::Read() {
 }
 
 std::span<const int16_t> ClipReader::GetNextBlock() {
-    if (!decoder) return clip->samples;
-    if (const size_t count = decoder->Read(decoded)) return std::span(decoded).first(count);
+    if (!clip->samples.empty()) return clip->samples;
+    if (const size_t count = decoder ? decoder->Read(decoded) : 0) return std::span(decoded).first(count);
     decoded.fill(0);
     return decoded;
 }

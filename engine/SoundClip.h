@@ -9,13 +9,15 @@
 
 namespace engine {
 
+class KeptFile;
+
 /// A sound. Made on any thread.
 struct SoundClip {
     std::vector<int16_t> samples;  // of all channels in turn; none: they are decoded as they are played
     int channels = 1;
     int rate = 44100;
-    std::vector<uint8_t> file;  // what they are decoded from
-    int64_t fileFrames = 0;     // in it
+    std::shared_ptr<const KeptFile> file;  // what they are decoded from
+    int64_t fileFrames = 0;                // in it
 
     int64_t CountFrames() const {
         return samples.empty() ? fileFrames : static_cast<int64_t>(samples.size()) / channels;
@@ -23,8 +25,8 @@ struct SoundClip {
 
     /// Raises a `FormatError` when the data is no sound in Ogg Vorbis.
     static std::shared_ptr<SoundClip> Decode(std::span<const uint8_t> file);
-    /// Keeps the file and decodes as it plays, since a tune takes much room. Silent from a damage on.
-    static std::shared_ptr<SoundClip> Open(std::span<const uint8_t> file);
+    /// Reads and decodes the file as it plays, since a tune takes much room. Silent from a damage on.
+    static std::shared_ptr<SoundClip> Open(std::shared_ptr<const KeptFile> file);
 };
 
 using StereoFrame = std::array<float, 2>;
@@ -47,7 +49,7 @@ private:
     std::span<const int16_t> GetNextBlock();
 
     const std::shared_ptr<const SoundClip> clip;
-    std::unique_ptr<Decoder> decoder;  // null: the samples are there
+    std::unique_ptr<Decoder> decoder;  // null: the samples are there, or the file can't be read any more
     std::array<int16_t, 2048> decoded;
     std::span<const int16_t> block;  // what is left of it
     int64_t framesRead = 0;          // since the beginning

@@ -71,6 +71,7 @@ public:
     virtual bool IsPlaying() const = 0;
     virtual vorel::IntPair GetViewSize() const = 0;
     virtual vorel::IntPair GetViewSizeInMap() const = 0;
+    virtual vorel::IntPair GetViewCenter() const = 0;  // on the map
 };
 
 }  // namespace game

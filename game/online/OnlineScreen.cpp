@@ -30,7 +30,7 @@ bool OnlineScreen::Update() {
     ShowLabels();
     if (!IsBusy())
         UpdateIdle();
-    else if (InputPressed(CommandLabel::Back))
+    else if (BackPressed())
         CloseChildWindow();
     else
         job.Poll();
@@ -57,7 +57,7 @@ void OnlineScreen::MoveCursor(int32_t count) {
 }
 
 void OnlineScreen::CloseOnBack() {
-    if (InputPressed(CommandLabel::Back)) CloseChildWindow();
+    if (BackPressed()) CloseChildWindow();
 }
 
 /// A message leaves it in sight; another of these screens takes its place.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
+#include "game/context/packs/Sounds.h"
 #include "game/context/values/Formatting.h"
 #include "game/drawing/Panels.h"
 #include "game/screens/GameScreenManager.h"
@@ -63,6 +64,12 @@ bool ScreenBase::ConfirmOnBackKey() {
     const bool asksForMenu = vorel::KeyPoll::IsHeld('m') || device.pad.PadButtonClicked(vorel::PadButton::X);
     if (!asksForMenu) device.keys.InjectKey(vorel::VirtualKey::Confirm);
     return true;
+}
+
+bool ScreenBase::BackPressed() const {
+    const bool isPressed = InputPressed(CommandLabel::Back);
+    if (isPressed) context.sounds.RequestSound(Sound::Back);
+    return isPressed;
 }
 
 // Children

@@ -133,6 +133,9 @@ protected:
     virtual void Draw(vorel::Graphics2D& g);
     virtual bool Release() { return true; }  // it has closed
 
+    /// With its sound.
+    bool BackPressed() const;
+
     /// The kept child, once, if it is of this class; by now it has closed.
     template <typename Child = ScreenBase>
     vorel::Ref<Child> TakeChild() {

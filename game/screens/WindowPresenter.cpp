@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/hud/MonthReport.h"
@@ -41,21 +42,34 @@ FieldScreen& GetField() {
     return GetManager().GetFieldScreen();
 }
 
-void Open(const Ref<GameWindow>& window) {
-    GetField().TellNews(window);
-}
-
 }  // namespace
 
 // Windows
 
+void WindowPresenter::Open(const Ref<GameWindow>& window) {
+    lastOpened = window;
+    GetField().TellNews(window);
+}
+
+void WindowPresenter::Tell(const Ref<GameWindow>& window, const News& news) {
+    window->AddNews(news);
+    Open(window);
+}
+
 void WindowPresenter::ShowText(int entry, std::optional<int> speaker, const Text& arguments) {
-    Open(speaker ? CreateTextWindowFromTable(entry, *speaker, arguments)
-                 : CreateTextWindowFromEntry(entry, arguments));
+    const int speakerShown = speaker.value_or(GameContext::Instance().tables.dialogs[entry].speaker);
+    const News news = {News::Kind::Speech, entry, {speakerShown}, arguments};
+    const Ref<DialogTextWindow> talk = CreateTextWindowFromTable(entry, speakerShown, arguments);
+    const auto last = std::dynamic_pointer_cast<DialogTextWindow>(lastOpened.lock());
+    if (last && last->GoOnWith(*talk))
+        last->AddNews(news);
+    else
+        Tell(talk, news);
 }
 
 void WindowPresenter::ShowTemplate(int entry, const Text& arguments, std::vector<int32_t> data) {
-    Open(CreateFromMessageTemplate(entry, arguments, std::move(data)));
+    const News news = {News::Kind::Announcement, entry, data, arguments};
+    Tell(CreateFromMessageTemplate(entry, arguments, std::move(data)), news);
 }
 
 void WindowPresenter::ShowReward(const Reward& reward) {
@@ -139,6 +153,10 @@ IntPair WindowPresenter::GetViewSize() const {
 
 IntPair WindowPresenter::GetViewSizeInMap() const {
     return GetField().camera.GetViewSizeInMap();
+}
+
+IntPair WindowPresenter::GetViewCenter() const {
+    return GetField().camera.GetViewCenter();
 }
 
 }  // namespace game

@@ -1,8 +1,12 @@
 #pragma once
 
 #include "game/context/Presenter.h"
+#include "library/foundation/values/Ref.h"
 
 namespace game {
+
+class GameWindow;
+struct News;
 
 /// Answers what the rules ask for with windows, and with the play screen.
 class WindowPresenter : public Presenter {
@@ -30,6 +34,13 @@ public:
     bool IsPlaying() const override;
     vorel::IntPair GetViewSize() const override;
     vorel::IntPair GetViewSizeInMap() const override;
+    vorel::IntPair GetViewCenter() const override;
+
+private:
+    void Open(const vorel::Ref<GameWindow>& window);
+    void Tell(const vorel::Ref<GameWindow>& window, const News& news);
+
+    vorel::Weak<GameWindow> lastOpened;
 };
 
 }  // namespace game

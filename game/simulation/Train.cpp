@@ -173,7 +173,9 @@ void Train::Enter(State next) {
     state = next;
     phaseTicks = 0;
     if (next == State::DoorsOpening || next == State::DoorsClosing) doorStep = 0;
-    if (next == State::DoorsOpening) context.sounds.RequestSound(Sound::TrainDoors);
+    if (next == State::DoorsOpening)
+        for (const TrainCar& car : cars)
+            context.sounds.RequestSoundAt(Sound::TrainDoors, car.GetPoint() - IntPair{0, FloorOffset()});
     if (next == State::Exchanging) {
         CallWaitingPassengers();
         context.services.CompleteForTrain(*this);
@@ -230,6 +232,18 @@ bool Train::FadeAtTrackEnds() {
     for (TrainCar& car : cars) car.alpha = GetAlphaAt(car.GetPoint(), *track);
     labelAlpha = std::min(cars.front().alpha, cars.back().alpha);
     return true;
+}
+
+bool Train::PassesComingIn(TrainDirection direction, IntPair stopCell, int across) {
+    return (CellToScreenPoint(stopCell.x, stopCell.y).x - across) * SignOf(direction) > 0;
+}
+
+bool Train::IsNear(int across) const {
+    constexpr int Reach = CarSpacing.x / 2 + HalfCellWidth;  // from the middle of a car
+    const int ahead = (across - GetPoint().x) * SignOf(direction);
+    if (ahead < -Reach - (GetCarCount() - 1) * CarSpacing.x) return false;  // it has passed
+    if (ahead <= Reach) return true;
+    return state >= State::ReadyToDepart || PassesComingIn(direction, stopCell, across);
 }
 
 int Train::FloorOffset() const {

@@ -109,7 +109,10 @@ bool GameWindow::Update() {
     TickPicture(InterfacePicture::Cursor);
     if (WasJustShown(shownAt)) device.keys.GetKeyHistory().Reset();
     if (list) ScrollByWheel();
+    const std::pair chosen(cursor, pageIndex);
     UpdateKind();
+    const bool hasMoved = std::pair(cursor, pageIndex) != chosen && CountHeldArrows(device) > 0;
+    if (hasMoved) context.sounds.RequestSound(Sound::Move);
     return true;
 }
 
@@ -178,6 +181,13 @@ void GameWindow::CloseWindow() {
 void GameWindow::CloseWindow(int32_t result) {
     resultCode = result;
     CloseWindow();
+}
+
+bool GameWindow::Settle() {
+    if (news.empty()) return false;
+    for (const News& told : news) context.unreadNews.Add(told);
+    CloseWindow();
+    return true;
 }
 
 bool GameWindow::Release() {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "game/context/packs/Sound.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/screens/ScreenBase.h"
 #include "game/screens/views/Keys.h"
 #include "game/screens/views/ScrollGridMenu.h"
@@ -65,9 +66,11 @@ public:
     void CloseWindow(int32_t result);
     /// The program ends, and the player won't confirm it any more. Gives what that would have given, takes
     /// back what was only tried, and closes. False: there is nothing to do.
-    virtual bool Settle() { return false; }
+    virtual bool Settle();
     /// What the player loses by that, for the question whether to end the program. Null: nothing.
     virtual vorel::Text DescribeLoss() const { return nullptr; }
+    /// What it tells, and what would be lost if the program ended before it was read.
+    void AddNews(const News& told) { news.push_back(told); }
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
     bool CameUnasked() const { return shownAt != 0; }
@@ -98,7 +101,6 @@ protected:
     bool ConfirmPressed() const { return Pressed(vorel::VirtualKey::Confirm); }
     /// Confirm, or the key with which developers leaf through texts.
     bool GoOnPressed() const;
-    bool BackPressed() const { return InputPressed(CommandLabel::Back); }
     bool PadClicked(int32_t button) const;
     /// The first extra button on the screen, or X of the pad.
     bool PrimaryPressed() const { return PadClicked(PadButton::X) || Pressed(ButtonKey::Primary); }
@@ -180,6 +182,7 @@ private:
     bool hasUpdated = false;  // it is not drawn before
     int effectUpdates = 0;    // since it was opened, as far as the camera's effect needs them
     int64_t shownAt = 0;      // ms since 1970; 0: it was asked for
+    std::vector<News> news;
 };
 
 /// Advances an `InterfacePicture` that is drawn at its own time, such as `NewMark`. Once in each update.

@@ -54,8 +54,8 @@ Ref<SoundPlayer> SoundPlayer::LoadFromResources(const Text& path) {
     const Text file = path.Substring(0, dot < 0 ? path.Length() : dot) + u".ogg";
     std::shared_ptr<engine::SoundClip> clip;
     RunAndLogErrors(file, [&] {
-        const Bytes bytes = ResourceLoader::LoadBytesOnMainThread(file);
-        if (!bytes.IsNull()) clip = engine::SoundClip::Open(bytes.Span());
+        if (auto kept = ResourceLoader::KeepOnMainThread(file))
+            clip = engine::SoundClip::Open(std::move(kept));
     });
     return Create(std::move(clip), 1, 0);
 }

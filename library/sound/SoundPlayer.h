@@ -52,6 +52,7 @@ public:
     int32_t Channel() const { return channel; }
     void SetChannel(int32_t newChannel) { channel = newChannel; }
     int32_t Priority() const { return priority; }
+    void SetOwnVolume(int32_t volume) { ownVolume = volume; }  // counts when it next starts
 
     // Nothing asks for these now
 
@@ -62,7 +63,6 @@ public:
     int32_t LoopCount() const { return loopCount; }
     float Pitch() const { return pitch; }
     int32_t OwnVolume() const { return ownVolume; }
-    void SetOwnVolume(int32_t volume) { ownVolume = volume; }
     Text ToString() const { return u"sound \"" + name + u"\""; }
 
 private:

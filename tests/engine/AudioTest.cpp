@@ -3,7 +3,10 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <fstream>
+#include <functional>
 #include <numbers>
+#include <utility>
 
 #include "engine/Audio.h"
 #include "engine/Clock.h"
@@ -169,9 +172,9 @@ TEST(Audio, NothingClicksWhenASoundIsCutOff) {
 }
 
 TEST(ClipReader, PlaysAFileInTurnsWithoutAGap) {
-    const std::vector<uint8_t> file = ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg");
-    const auto whole = SoundClip::Decode(file);
-    ClipReader reader(SoundClip::Open(file));
+    const std::filesystem::path file = GetSourceFolder() / "tests/fuzz/seeds/SoundFile/tone.ogg";
+    const auto whole = SoundClip::Decode(Files::Read(file).value());
+    ClipReader reader(SoundClip::Open(Files::Keep(file)));
     for (int turn = 0; turn < 3; ++turn) {
         for (size_t i = 0; i < whole->samples.size(); ++i) {
             const float expected = static_cast<float>(whole->samples[i]) / 32768;
@@ -182,18 +185,45 @@ TEST(ClipReader, PlaysAFileInTurnsWithoutAGap) {
 }
 
 TEST(ClipReader, IsSilentFromADamageOn) {
-    const auto clip = SoundClip::Open(Files::Read(Folders::Shipped() / "sounds/train-leaving.ogg").value());
-    const auto findLastHeard = [&] {
-        ClipReader reader(clip);
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder / "sound.ogg";
+    const std::vector<uint8_t> whole = Files::Read(Folders::Shipped() / "sounds/train-leaving.ogg").value();
+    const auto findLastHeard = [&](const std::function<void()>& damage) {
+        Files::Write(file, whole);
+        ClipReader reader(SoundClip::Open(Files::Keep(file)));
+        damage();
         int last = 0;
         for (int frame = 0; !reader.IsAtEnd(); ++frame)
             if (reader.Read() != StereoFrame()) last = frame;
         return last;
     };
-    const int lastHeard = findLastHeard();
-    clip->file[clip->file.size() / 2] ^= 1;
-    EXPECT_GT(findLastHeard(), lastHeard / 10);
-    EXPECT_LT(findLastHeard(), lastHeard * 3 / 4);
+    const int lastHeard = findLastHeard([] {});
+    const std::pair<const char*, std::function<void()>> damages[] = {
+        {"another byte in its middle",
+         [&] {
+             std::fstream stream(file);
+             stream.seekp(static_cast<std::streamoff>(whole.size() / 2));
+             stream.put(static_cast<char>(whole[whole.size() / 2] ^ 1));
+         }},
+        {"cut off", [&] { std::filesystem::resize_file(file, whole.size() / 2); }},
+    };
+    for (const auto& [name, damage] : damages) {
+        SCOPED_TRACE(name);
+        const int last = findLastHeard(damage);
+        EXPECT_GT(last, lastHeard / 10);
+        EXPECT_LT(last, lastHeard * 3 / 4);
+    }
+}
+
+TEST(ClipReader, IsSilentWhenItsFileHasGone) {
+    const TemporaryFolder folder;
+    const std::filesystem::path file = folder / "sound.ogg";
+    Files::Write(file, ReadSourceFile("tests/fuzz/seeds/SoundFile/tone.ogg"));
+    const auto clip = SoundClip::Open(Files::Keep(file));
+    std::filesystem::resize_file(file, 0);
+    ClipReader reader(clip);
+    while (!reader.IsAtEnd()) ASSERT_EQ(reader.Read(), StereoFrame());
+    EXPECT_EQ(reader.Read(), StereoFrame()) << "the next round";
 }
 
 TEST(SoundClip, DecodesWholeFilesOnly) {

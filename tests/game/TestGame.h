@@ -109,6 +109,7 @@ private:
     bool IsPlaying() const override;
     vorel::IntPair GetViewSize() const override { return ViewSize; }
     vorel::IntPair GetViewSizeInMap() const override { return ViewSize; }
+    vorel::IntPair GetViewCenter() const override { return {}; }
 
     void Open(Shown window, std::function<void()> answer = nullptr);
     void EndYear(const YearFigures& figures);

@@ -29,9 +29,19 @@ enum class Sound : int32_t {
     TrainLeaving,
     Back,
     Move,
+
+    // They take turns with those that they are named after
+    TrainDoors2,
+    TrainDoors3,
+    Coin2,
+    Coin3,
+    TrainArriving2,
+    TrainArriving3,
+    TrainLeaving2,
+    TrainLeaving3,
 };
 
 inline constexpr int TuneCount = 6;
-inline constexpr int SoundCount = 31;  // those after `Move` are free
+inline constexpr int SoundCount = 31;  // those after `TrainLeaving3` are free
 
 }  // namespace game

@@ -1,6 +1,11 @@
 #include "game/context/packs/Sounds.h"
 
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
 #include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
 #include "game/context/packs/Sheets.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/Formatting.h"
@@ -8,6 +13,7 @@
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/sound/SoundChannelManager.h"
+#include "library/sound/SoundPlayer.h"
 
 namespace game {
 
@@ -19,6 +25,20 @@ constexpr int64_t RepeatPauseMs = 150;
 constexpr int DuckingFrames = 20;
 constexpr int32_t VolumePerStep = 51;  // the settings' five steps make 255
 
+/// What comes often should not always be the same.
+constexpr Sound Turns[][3] = {
+    {Sound::TrainDoors, Sound::TrainDoors2, Sound::TrainDoors3},
+    {Sound::Coin, Sound::Coin2, Sound::Coin3},
+    {Sound::TrainArriving, Sound::TrainArriving2, Sound::TrainArriving3},
+    {Sound::TrainLeaving, Sound::TrainLeaving2, Sound::TrainLeaving3},
+};
+
+Sound FindTurn(Sound sound, size_t number) {
+    for (const auto& turns : Turns)
+        if (turns[0] == sound) return turns[number % std::size(turns)];
+    return sound;
+}
+
 void Play(const GameContext& context, Sound sound, const vorel::Ref<vorel::SoundPlayer>& player) {
     if (player)
         SoundChannelManager::Instance().Play(player);
@@ -28,8 +48,18 @@ void Play(const GameContext& context, Sound sound, const vorel::Ref<vorel::Sound
 
 }  // namespace
 
-void Sounds::RequestSound(Sound sound) {
-    requestOrder.at(static_cast<size_t>(sound)) = ++requestCount;
+void Sounds::RequestSound(Sound sound, int32_t loudness) {
+    Request& request = requests.at(static_cast<size_t>(sound));
+    request = {++requestCount, std::max(request.loudness, loudness)};
+}
+
+void Sounds::RequestSoundAt(Sound sound, vorel::IntPair point) {
+    const vorel::IntPair way = point - context.presenter.GetViewCenter();
+    const vorel::IntPair view = context.presenter.GetViewSizeInMap();
+    const float distance =  // in whole views: half as loud at the first
+        std::hypot(static_cast<float>(way.x) / static_cast<float>(std::max(view.x, 1)),
+                   static_cast<float>(way.y) / static_cast<float>(std::max(view.y, 1)));
+    RequestSound(sound, static_cast<int32_t>(FullLoudness / (1 + distance * distance)));
 }
 
 void Sounds::RequestSoundPausingMusic(Sound sound) {
@@ -40,17 +70,20 @@ void Sounds::RequestSoundPausingMusic(Sound sound) {
 std::optional<Sound> Sounds::RunSoundPass() {
     const int64_t now = vorel::SystemUtil::CurrentTimeMillis();
     std::optional<size_t> latest;
-    for (size_t i = 0; i < requestOrder.size(); ++i) {
-        if (requestOrder[i] == 0 || now - lastPlayed[i] <= RepeatPauseMs) continue;
-        if (!latest || requestOrder[i] > requestOrder[*latest]) latest = i;
+    for (size_t i = 0; i < requests.size(); ++i) {
+        if (requests[i].order == 0 || now - lastPlayed[i] <= RepeatPauseMs) continue;
+        if (!latest || requests[i].order > requests[*latest].order) latest = i;
     }
-    requestOrder = {};
+    const auto asked = std::exchange(requests, {});
     requestCount = 0;
     if (!latest) return std::nullopt;
 
     lastPlayed[*latest] = now;
+    ++timesPlayed[*latest];
     const auto sound = static_cast<Sound>(*latest);
-    Play(context, sound, FindPlayer(sound));
+    const auto player = FindPlayer(sound);
+    if (player) player->SetOwnVolume(asked[*latest].loudness);
+    Play(context, sound, player);
     return sound;
 }
 
@@ -76,7 +109,7 @@ bool Sounds::IsPlaying(Sound sound) const {
 
 vorel::Ref<vorel::SoundPlayer> Sounds::FindPlayer(Sound sound) const {
     const vorel::Ref<vorel::ImagePack>& pack = context.sheets.GetPackSlot(Sheet::Audio);
-    const auto number = static_cast<size_t>(sound);
+    const auto number = static_cast<size_t>(FindTurn(sound, timesPlayed.at(static_cast<size_t>(sound))));
     return pack && number < pack->GetSounds().size() ? pack->GetSounds()[number] : nullptr;
 }
 

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "game/context/packs/Sound.h"
+#include "library/foundation/maths/Vectors.h"
 #include "library/foundation/values/Ref.h"
 
 namespace vorel {
@@ -19,10 +20,13 @@ class GameContext;
 class Sounds {
 public:
     static constexpr int32_t MusicChannel = 0, EffectChannel = 1;
+    static constexpr int32_t FullLoudness = 255;
 
     explicit Sounds(GameContext& context) : context(context) {}
 
-    void RequestSound(Sound sound);
+    void RequestSound(Sound sound, int32_t loudness = FullLoudness);
+    /// The softer, the farther the point of the map lies from the middle of the view.
+    void RequestSoundAt(Sound sound, vorel::IntPair point);
     /// The music is silent until a second after the sound's end, unless the player has switched sounds off.
     void RequestSoundPausingMusic(Sound sound);
     /// Once a frame. Passes over sounds that were played a moment ago, and answers which it chose.
@@ -33,6 +37,7 @@ public:
     void StopSound(Sound sound);
     void StopListedSounds();  // all effects
     bool IsPlaying(Sound sound) const;
+    /// Of those who take turns with that sound, the one that played last.
     vorel::Ref<vorel::SoundPlayer> FindPlayer(Sound sound) const;
 
     /// Silences the music until the sound has been over for that many frames. Nothing: it comes back now.
@@ -42,9 +47,15 @@ public:
     void ApplyVolumes();
 
 private:
+    struct Request {
+        int32_t order = 0;     // 0: not asked for
+        int32_t loudness = 0;  // the greatest that was asked for
+    };
+
     GameContext& context;
-    std::array<int32_t, SoundCount> requestOrder{};  // 0: not asked for
-    std::array<int64_t, SoundCount> lastPlayed{};    // ms since 1970
+    std::array<Request, SoundCount> requests{};
+    std::array<int64_t, SoundCount> lastPlayed{};  // ms since 1970
+    std::array<size_t, SoundCount> timesPlayed{};
     int32_t requestCount = 0;
     std::optional<Sound> ducking;
     int duckingFrames = 0;

@@ -123,7 +123,7 @@ void RankingScreen::UpdateIdle() {
         RequestPage(view == View::Summary ? RankingMode::Recent : static_cast<RankingMode>(cursor), 0);
     else if (view == View::Summary)
         CloseOnBack();
-    else if (InputPressed(CommandLabel::Back))
+    else if (BackPressed())
         view = View::Summary;
 }
 

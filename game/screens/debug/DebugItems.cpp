@@ -68,11 +68,12 @@ constexpr int LastRank = 100;
 constexpr YearFigures SampleYear = {52'000, 31'000, 21'000, 8'400, 2'300, 61'000, 90'000};
 constexpr Text SampleText = u"The quick brown fox catches the 7:42.";
 
-constexpr Text SoundNames[] = {u"Year's end",  u"Rush",    u"Station, cold", u"Station, warm",
-                               u"Title intro", u"Title",   u"Announcement",  u"Reward",
-                               u"Good news",   u"Fanfare", u"Setback",       u"Coin",
-                               u"Build",       u"Unwrap",  u"Bell",          u"Doors",
-                               u"Arriving",    u"Leaving", u"Back",          u"Move"};
+constexpr Text SoundNames[] = {
+    u"Year's end",   u"Rush",       u"Station, cold", u"Station, warm", u"Title intro", u"Title",
+    u"Announcement", u"Reward",     u"Good news",     u"Fanfare",       u"Setback",     u"Coin",
+    u"Build",        u"Unwrap",     u"Bell",          u"Doors",         u"Arriving",    u"Leaving",
+    u"Back",         u"Move",       u"Doors 2",       u"Doors 3",       u"Coin 2",      u"Coin 3",
+    u"Arriving 2",   u"Arriving 3", u"Leaving 2",     u"Leaving 3"};
 
 // The kinds of items. The menu's texts are for developers, and are not translated.
 

@@ -136,6 +136,10 @@ Bytes ResourceLoader::LoadBytesOnMainThread(const Text& name) {
     return LoadFirst({&name, 1});
 }
 
+std::shared_ptr<const engine::KeptFile> ResourceLoader::KeepOnMainThread(const Text& name) {
+    return KeepFirst({&name, 1});
+}
+
 std::unique_ptr<InputStream> ResourceLoader::OpenStream(const Text& name) {
     return StreamOver(LoadBytesOnMainThread(name));
 }

@@ -35,6 +35,7 @@ public:
     // The file of this very name, with its ending or stored without it; null when there is none
 
     static Bytes LoadBytesOnMainThread(const Text& name);
+    static std::shared_ptr<const engine::KeptFile> KeepOnMainThread(const Text& name);
 
     /// Whether `LoadResourceBytes` unscrambles the files whose names mark them as scrambled.
     static void SetOptions(bool descramble) { descrambles = descramble; }

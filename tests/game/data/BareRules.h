@@ -44,6 +44,7 @@ public:
     bool IsPlaying() const override { return true; }
     vorel::IntPair GetViewSize() const override { return {}; }
     vorel::IntPair GetViewSizeInMap() const override { return {}; }
+    vorel::IntPair GetViewCenter() const override { return {}; }
 
 private:
     void Note(std::string line, const std::vector<int32_t>& numbers) {

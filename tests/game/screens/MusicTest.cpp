@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <functional>
+#include <memory>
+#include <set>
 #include <thread>
 
 #include "game/context/packs/Sounds.h"
 #include "game/context/saving/Records.h"
+#include "game/field/Camera.h"
+#include "game/field/FieldScreen.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/WindowKind.h"
 #include "library/sound/SoundChannelManager.h"
+#include "library/sound/SoundPlayer.h"
 #include "tests/game/PlayedGame.h"
 
 namespace game {
@@ -71,6 +77,42 @@ TEST(Music, PlaysOnUnderEverydayWindowsAndUnheardSounds) {
         window->CloseWindow();
         game.Frame(2);
     }
+}
+
+class Effects : public testing::Test {
+protected:
+    Effects() { game.GoToTitle(); }
+
+    /// The first frames pass so that it doesn't follow on itself too soon.
+    vorel::Ref<vorel::SoundPlayer> Hear(const std::function<void()>& ask, Sound sound) {
+        game.Frame(4);
+        ask();
+        game.Frame();
+        EXPECT_TRUE(sounds.IsPlaying(sound));
+        return sounds.FindPlayer(sound);
+    }
+
+    PlayedGame game;
+    Sounds& sounds = PlayedGame::GetContext().sounds;
+};
+
+TEST_F(Effects, ThatComeOftenTakeTurns) {
+    const auto hearCoin = [this] { return Hear([this] { sounds.RequestSound(Sound::Coin); }, Sound::Coin); };
+    const auto first = hearCoin(), second = hearCoin(), third = hearCoin();
+    EXPECT_EQ((std::set{first, second, third}).size(), 3u);
+    EXPECT_EQ(hearCoin(), first);
+}
+
+TEST_F(Effects, AreSofterFarFromTheViewsMiddle) {
+    const Camera& camera = PlayedGame::GetManager().GetFieldScreen().camera;
+    const vorel::IntPair middle = camera.GetViewCenter(), view = camera.GetViewSizeInMap();
+    const auto hearDoors = [&](vorel::IntPair way) {
+        const auto ask = [&] { sounds.RequestSoundAt(Sound::TrainDoors, middle + way); };
+        return Hear(ask, Sound::TrainDoors)->OwnVolume();
+    };
+    EXPECT_EQ(hearDoors({0, 0}), Sounds::FullLoudness);
+    EXPECT_NEAR(hearDoors({view.x, 0}), Sounds::FullLoudness / 2, 1);
+    EXPECT_LT(hearDoors({0, -5 * view.y}), Sounds::FullLoudness / 20);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/context/Settings.h"
+#include "game/context/packs/Sounds.h"
 #include "game/context/progress/MissionTracker.h"
 #include "game/context/progress/Unlocks.h"
 #include "game/context/saving/Records.h"
@@ -38,6 +39,14 @@ protected:
     GameContext& context = game.GetContext();
 };
 
+TEST_F(PlayMenu, AnswersItsKeysWithSounds) {
+    game.Click(game.PlaceOfCommand(CommandLabel::Menu));
+    game.Tap(SDLK_DOWN);
+    EXPECT_TRUE(context.sounds.IsPlaying(Sound::Move));
+    game.Tap(SDLK_ESCAPE);
+    EXPECT_TRUE(context.sounds.IsPlaying(Sound::Back));
+}
+
 TEST_F(PlayMenu, OpensTheWindowOfEachEntry) {
     const std::pair<MenuEntry, WindowKind> cases[] = {
         {MenuEntry::Build, WindowKind::BuildMenu},
@@ -46,7 +55,7 @@ TEST_F(PlayMenu, OpensTheWindowOfEachEntry) {
         {MenuEntry::Lines, WindowKind::ZoneKind},
         {MenuEntry::Crew, WindowKind::Crew},
         {MenuEntry::Goods, WindowKind::GoodsList},
-        {MenuEntry::Shop, WindowKind::ShopEntrance},
+        {MenuEntry::Shop, WindowKind::GoodsShop},
         {MenuEntry::Records, WindowKind::BestScore},
         {MenuEntry::Accounts, WindowKind::PeriodStatistics},
         {MenuEntry::People, WindowKind::CharacterList},
