@@ -21,6 +21,7 @@
 #include "game/data/messages/HintMessages.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -65,6 +66,7 @@ struct GameContext::Members {
     HintMessages hints{context};
     ProjectBoard projects{context};
     RewardLists rewards{context};
+    UnreadNews unreadNews{context};
     TrainServiceList services{context};
     ShownFloors shownFloors{context};
     FormationTable formations{context};
@@ -103,6 +105,7 @@ GameContext::GameContext(Presenter& presenter)
       hints(members->hints),
       projects(members->projects),
       rewards(members->rewards),
+      unreadNews(members->unreadNews),
       services(members->services),
       shownFloors(members->shownFloors),
       formations(members->formations),

@@ -37,6 +37,7 @@ class TimedSpriteAnimations;
 class TrainFleet;
 class TrainServiceList;
 class Unlocks;
+class UnreadNews;
 class Visitors;
 class Wallet;
 
@@ -93,6 +94,7 @@ public:
     HintMessages& hints;
     ProjectBoard& projects;
     RewardLists& rewards;
+    UnreadNews& unreadNews;
     TrainServiceList& services;
 
     ShownFloors& shownFloors;

@@ -9,6 +9,9 @@
 #include "game/context/progress/Levels.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
+#include "game/data/ids/DialogId.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
@@ -16,6 +19,7 @@
 #include "game/simulation/FormationTable.h"
 #include "game/simulation/TrainFormation.h"
 #include "game/windows/menus/HelpPagesWindow.h"
+#include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/reports/LevelUpWindow.h"
 #include "game/windows/reports/YearEndWindow.h"
 #include "game/windows/trains/FormationEditorWindow.h"
@@ -141,6 +145,44 @@ TEST(Ending, AnOfferIsMadeAgain) {
         CloseWindows(game);
         game.Frame(5);
         EXPECT_FALSE(game.Shows(offer.kind)) << "once";
+    }
+}
+
+/// What the player is being told comes last, and what waits behind it before.
+std::vector<vorel::Text> ListNews(const PlayedGame& game) {
+    std::vector<vorel::Text> news;
+    for (const vorel::Ref<GameWindow>& window : game.GetManager().GetWindows()) {
+        const auto speech = std::dynamic_pointer_cast<DialogTextWindow>(window);
+        news.push_back(speech ? speech->GetPage() : window->ToString());
+    }
+    return news;
+}
+
+TEST(Ending, WhatWasNotReadIsToldAgainOnce) {
+    const TemporaryFolder home;
+    std::vector<vorel::Text> told;
+    {
+        PlayedGame game({.home = home.Path()});
+        EnterQuietStation(game);
+        Context().scripts.RunCommandList({{Command::Wait, {1}},
+                                          {Command::RunScript, {ScriptId::NotEnoughMoney}},
+                                          {Command::Say, {DialogId::FindTheMenu}},
+                                          {Command::Announce, {TemplateId::TrainIsIn}},
+                                          {Command::Say, {DialogId::Thanks}}});
+        game.Frame(5);
+        told = ListNews(game);
+        ASSERT_EQ(told.size(), 4u);
+        told.pop_back();  // a refusal comes by itself whenever it is due
+        AskToEnd(game);
+    }
+    for (const auto& expected : {told, std::vector<vorel::Text>()}) {
+        PlayedGame game({.home = home.Path()});
+        game.GoToTitle();
+        game.Tap(SDLK_RETURN);
+        game.Frame(3);
+        EXPECT_EQ(ListNews(game), expected);
+        CloseWindows(game);
+        AskToEnd(game);
     }
 }
 

@@ -15,6 +15,7 @@
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/data/messages/RewardLists.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -70,6 +71,13 @@ void ReattachRidingAgents(const GridMap& map) {
         if (Elevator* lift = FindLiftAt(map, agent->GetFloor(), agent->FindCellUnder()))
             lift->AddRider(*agent);
     }
+}
+
+bool WereSavedAsOne(const Bytes& profile, int stage, const Bytes& station) {
+    if (!IsProfile(profile)) return false;
+    Profile parsed;
+    parsed.Install(Profile::Parse(profile));
+    return parsed.GetStage(stage).WasSavedWith(station);
 }
 
 }  // namespace
@@ -141,7 +149,29 @@ LoadResult Saves::Enter(int stage, Start start) {
 }
 
 LoadResult Saves::LoadStage(int stage) {
-    return SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadGame(stage, bytes); });
+    return SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadCopy(stage, bytes); });
+}
+
+/// When only the one before is left of the station or of the profile, the other goes back with it: else coins
+/// would be lost, or come back.
+void Saves::LoadCopy(int stage, const Bytes& station) {
+    const StageSummary summary = context.profile.GetStage(stage);
+    if (summary.WasSavedWith(station)) return LoadGame(stage, station);
+    if (summary.WasSavedWith(SaveFiles::OfStage(stage).ReadBackup()))
+        throw vorel::Error("saves: this copy of the station is newer than the profile");
+
+    const Bytes profileBefore = SaveFiles::OfProfile().ReadBackup();
+    if (!WereSavedAsOne(profileBefore, stage, station)) return LoadGame(stage, station);
+    const Profile newer = context.profile;
+    LoadProfile(profileBefore);
+    try {
+        LoadGame(stage, station);
+    } catch (...) {
+        context.profile = newer;
+        throw;
+    }
+    // If that fails, it goes back again next time
+    vorel::RunAndLogErrors<vorel::Error>([&] { SaveFiles::OfProfile().Write(profileBefore); });
 }
 
 LoadResult Saves::StartStage(int stage) {
@@ -181,6 +211,8 @@ void Saves::ReadGameBlocks() {
     ReadBlock(game[GameBlock::ProjectBoard], context.projects, &ProjectBoard::Read);
     ReadBlock(game[GameBlock::Rewards], context.rewards, &RewardLists::ReadEntries);
     ReadBlock(game[GameBlock::ScriptRequests], context.scripts, &Scripts::ReadRequests);
+    if (const Bytes& block = game[GameBlock::UnreadNews]; block.Length() > 0)  // older saves have none
+        ReadBlock(block, context.unreadNews, &UnreadNews::Read);
 
     map.RebuildRuntimeData();  // passengers come onto the finished map
     ReadBlock(game[GameBlock::Agents], map, ReadAgents);

@@ -15,6 +15,7 @@
 #include "game/data/messages/HintMessages.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -35,8 +36,8 @@ namespace game {
 namespace {
 
 constexpr int32_t StartHour = 7;
-/// The gates are at the top of the first view then, and the train that stops is whole.
-constexpr vorel::IntPair CameraFromCellOrigin{30, 60};
+/// The first view has the booking hall beside the status panel then, and the train that stops is whole.
+constexpr vorel::IntPair CameraFromCellOrigin{95, 54};
 
 void ForEachGameRecord(const MasterDataTables& tables, void (DataRecord::*action)()) {
     for (const Section<GameBlock>& section : GameSectionList(tables))
@@ -98,6 +99,7 @@ void Saves::ResetSessionState() {
     context.drawList.Reset();
     context.timedSprites.Reset();
     context.rewards.Reset();
+    context.unreadNews.Reset();
     context.scripts.Reset();
     context.notices.Reset();
     context.income.Reset();

@@ -110,7 +110,8 @@ enum class StageInt {
     RushMonth = 13,
     RushHour = 14,
     RushMinute = 15,
-    Count = 16,
+    SaveChecksum = 16,  // of the station's save
+    Count = 17,
 };
 
 enum class StageText { StationName = 0, Money = 1, Count = 2 };
@@ -186,7 +187,8 @@ enum class GameBlock {
     ScriptRequests = 16,
     Agents = 17,
     Charters = 18,
-    Count = 19,
+    UnreadNews = 19,
+    Count = 20,
 };
 
 enum class GameFlag : int32_t {

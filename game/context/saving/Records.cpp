@@ -6,6 +6,7 @@
 #include "game/context/progress/Levels.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/Formatting.h"
+#include "library/storage/packing/Crc64.h"
 
 namespace game {
 
@@ -21,6 +22,7 @@ constexpr int64_t StartMoney = 1000;
 constexpr int32_t StartVolume = 3;
 constexpr int32_t Unranked = 999;
 constexpr Text NoHolder = u"-";
+constexpr int32_t NotStored = -1;
 
 template <typename T>
 Array<T> Filled(auto count, const T& value) {
@@ -56,8 +58,20 @@ void FillGaps(const TypedRecord& record) {
         if (block.IsNull()) block = Bytes(0);
 }
 
+/// For a profile from the time when all began with full notices, which hardly anybody had chosen.
+void BeginBriefNotices(const TypedRecord& record) {
+    int32_t& scenesShown = record.Ints()[static_cast<int>(ProfileInt::ScenesShown)];
+    if (scenesShown != NotStored) return;
+    scenesShown = 0;
+    record.Ints()[static_cast<int>(ProfileInt::BriefNotices)] = 1;
+}
+
 void CheckSlot(const TypedRecord& record, auto slot, int32_t least, int32_t most, const char* what) {
     CheckRange(record.Ints()[static_cast<int>(slot)], least, most, what);
+}
+
+int32_t ComputeChecksum(const Bytes& station) {
+    return static_cast<int32_t>(vorel::Crc64::Compute(station.Span()));
 }
 
 bool CanRead(const Bytes& bytes, auto parse) {
@@ -71,11 +85,22 @@ bool CanRead(const Bytes& bytes, auto parse) {
 
 }  // namespace
 
-void StageSummary::Adopt(const GameRecord& game) const {
+void StageSummary::Adopt(const Bytes& station) const {
+    GameRecord game;
+    game.Install(GameRecord::Parse(station));
     (*this)[StageInt::Unlocked] = 1;
     (*this)[StageInt::SaveDate] = std::max((*this)[StageInt::SaveDate], SavedElsewhere);
     (*this)[StageInt::Points] = game[GameInt::Points];
     (*this)[StageText::StationName] = game[GameText::StationName];
+    NoteSave(station);
+}
+
+void StageSummary::NoteSave(const Bytes& station) const {
+    (*this)[StageInt::SaveChecksum] = ComputeChecksum(station);
+}
+
+bool StageSummary::WasSavedWith(const Bytes& station) const {
+    return station.Length() > 0 && (*this)[StageInt::SaveChecksum] == ComputeChecksum(station);
 }
 
 Ref<TypedRecord> Profile::MakeFresh() {
@@ -107,9 +132,11 @@ Ref<TypedRecord> Profile::MakeFresh() {
 
 Ref<TypedRecord> Profile::Parse(const Bytes& bytes) {
     const Ref<TypedRecord> record = MakeFresh();
+    record->Ints()[static_cast<int>(ProfileInt::ScenesShown)] = NotStored;
     record->ReadFromBytes(bytes);
     FillGaps(*record);
     for (const Ref<TypedRecord>& summary : record->Records()) FillGaps(*summary);
+    BeginBriefNotices(*record);
 
     CheckSlot(*record, ProfileInt::FirstSavedVersion, 1, INT32_MAX, "the version of the first save");
     CheckSlot(*record, ProfileInt::CurrentStage, 0, SaveSlotCount - 1, "the current station");

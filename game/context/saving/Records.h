@@ -10,8 +10,6 @@
 
 namespace game {
 
-class GameRecord;
-
 /// What the profile knows of one station without loading it.
 class StageSummary {
 public:
@@ -27,7 +25,10 @@ public:
 
     /// Takes in a station that was saved with another profile. What that had unlocked follows as it is
     /// entered.
-    void Adopt(const GameRecord& game) const;
+    void Adopt(const vorel::Bytes& station) const;
+    /// Notes that the profile and these bytes are saved as one.
+    void NoteSave(const vorel::Bytes& station) const;
+    bool WasSavedWith(const vorel::Bytes& station) const;
 
 private:
     vorel::TypedRecord& stored;

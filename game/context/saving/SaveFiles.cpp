@@ -82,7 +82,6 @@ Text SaveFiles::GetPlatformName() const {
 }
 
 void SaveFiles::Write(const Bytes& bytes) const {
-    KeepBackup();
     SaveDataFile::SaveData(SaveFileKind, mainFile, bytes);
     SaveDataFile::SaveData(SaveFileKind, GetSecondFile(), bytes);
 }
@@ -105,6 +104,12 @@ void SaveFiles::KeepBackup() const {
         parse(bytes);
         SaveDataFile::SaveData(SaveFileKind, GetBackupFile(), bytes);
     });
+}
+
+Bytes SaveFiles::ReadBackup() const {
+    Bytes bytes(0);
+    RunAndLogErrors<vorel::Error>([&] { bytes = ReadFile(GetBackupFile()); });
+    return bytes;
 }
 
 void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {

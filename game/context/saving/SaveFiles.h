@@ -32,16 +32,19 @@ public:
     /// Makes those of all records that don't exist yet, empty. Raises an error when it can't.
     static void PrepareSaveSlots();
 
-    /// Keeps the main file as the one before if it is sound, then replaces it and the second copy. Wherever
-    /// that ends, each file is whole. Any thread.
+    /// Replaces the main file and the second copy, and leaves the one before: it belongs to the station's.
+    /// Wherever that ends, each file is whole. Any thread.
     void Write(const vorel::Bytes& bytes) const;
-    /// Writes a station and the profile with its purse, of which the disk has either both or neither.
+    /// Writes a station and the profile with its purse, of which the disk has either both or neither. Those
+    /// that were there become the ones before, as far as they are sound.
     static void WriteGame(int stage, const vorel::Bytes& station, const vorel::Bytes& profile);
     void WritePlatformCopy(const vorel::Bytes& bytes) const;
 
     /// Offers one copy after the other, the newest first, until `load` takes one without raising an error.
     /// That one replaces a damaged main file.
     LoadResult Recover(const std::function<void(const vorel::Bytes&)>& load) const;
+    /// The one before; empty: there is none that can be read.
+    vorel::Bytes ReadBackup() const;
 
     int32_t GetMainFile() const { return mainFile; }
     int32_t GetBackupFile() const;

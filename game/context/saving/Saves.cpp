@@ -16,6 +16,7 @@
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/messages/RewardLists.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
@@ -193,7 +194,7 @@ void Saves::SaveGame(Writing writing) {
     int32_t& lastSavedStage = context.profile[ProfileInt::LastSavedStage];
     if (!context.stages.IsStageRecordUsed(currentSlot)) stageBeforeFirstSave = lastSavedStage;
     lastSavedStage = currentSlot;
-    context.stages.WriteSummary(currentSlot);
+    context.stages.WriteSummary(currentSlot, station);
     const Bytes profile = MakeProfileBytes();
     SaveFiles::OfProfile().WritePlatformCopy(profile);
     ++saveStep;
@@ -239,6 +240,7 @@ void Saves::GatherGameBlocks() {
     store(GameBlock::Rewards, ToBlock(context.rewards, &RewardLists::WriteGameEntries));
     store(GameBlock::ScriptRequests, ToBlock(context.scripts, &Scripts::WriteRequests));
     store(GameBlock::Agents, ToBlock(context.FirstMap(), WriteAgents));
+    store(GameBlock::UnreadNews, ToBlock(context.unreadNews, &UnreadNews::Write));
 
     vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance();
     store(GameBlock::WebClient, client.IsStarted() ? client.SaveGameState() : Bytes(0));

@@ -103,6 +103,7 @@ private:
 
     LoadResult Enter(int stage, Start start);
     LoadResult LoadStage(int stage);
+    void LoadCopy(int stage, const vorel::Bytes& station);
     LoadResult StartStage(int stage);
     void ReadProfileBlocks();
     void ReadGameBlocks();

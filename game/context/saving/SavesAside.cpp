@@ -52,15 +52,6 @@ bool IsSoundStation(int32_t file) {
     return !Contains(SaveFiles::OfProfile().GetFiles(), file) && IsSavedGame(ReadSave(file));
 }
 
-/// The newest copy that loads; null: there is none.
-Bytes FindStation(int stage, const std::map<int32_t, Bytes>& coming) {
-    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles()) {
-        const Bytes bytes = coming.contains(file) ? coming.at(file) : ReadSave(file);
-        if (IsSavedGame(bytes)) return bytes;
-    }
-    return nullptr;
-}
-
 /// Files that are kept together get the same number.
 std::vector<KeptFile> ChooseAsideNames(const std::vector<int32_t>& files) {
     const StoragePaths folder = OpenFolder();
@@ -80,6 +71,14 @@ std::vector<KeptFile> ChooseAsideNames(const std::vector<int32_t>& files) {
 
 bool HasAnySave() {
     return !ListStoredFiles().empty() || OpenFolder().Exists(SaveDataFile::UnfinishedName);
+}
+
+Bytes FindStation(int stage, const std::map<int32_t, Bytes>& coming) {
+    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles()) {
+        const Bytes bytes = coming.contains(file) ? coming.at(file) : ReadSave(file);
+        if (IsSavedGame(bytes)) return bytes;
+    }
+    return nullptr;
 }
 
 void SetSavesAside() {
@@ -116,11 +115,7 @@ void NameSavedStations(const Profile& profile, const std::map<int32_t, Bytes>& c
             continue;
         }
         furthest = stage;
-        if (summary[StageInt::SaveDate] == StageSummary::NeverSaved) {
-            GameRecord game;
-            game.Install(GameRecord::Parse(station));
-            summary.Adopt(game);
-        }
+        if (summary[StageInt::SaveDate] == StageSummary::NeverSaved) summary.Adopt(station);
     }
     const bool isLastThere = profile.GetStage(last)[StageInt::SaveDate] != StageSummary::NeverSaved;
     if (!isLastNamed || !isLastThere) last = furthest;

@@ -16,6 +16,10 @@ class Profile;
 /// Whether there is a save of anything, be it readable or not.
 bool HasAnySave();
 
+/// The newest copy of the station that loads; null: there is none. The save files that are yet to come count
+/// as there.
+vorel::Bytes FindStation(int stage, const std::map<int32_t, vorel::Bytes>& coming = {});
+
 /// Gives new names to all saves but the stations that load. That needs neither the right to read them nor
 /// room on the disk. With an error, all are where they were.
 void SetSavesAside();

@@ -98,7 +98,7 @@ public:
     bool IsRecentId(int32_t id) const;
 
     /// Brings the summary of a station up to date with the running game, which is being saved.
-    void WriteSummary(int stage);
+    void WriteSummary(int stage, const vorel::Bytes& station);
     void ReadRecentIds();
 
 private:

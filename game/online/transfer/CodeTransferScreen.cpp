@@ -1,10 +1,13 @@
 #include "game/online/transfer/CodeTransferScreen.h"
 
+#include <map>
+
 #include "game/context/GameContext.h"
 #include "game/context/packs/DataFile.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
 #include "game/context/values/Formatting.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/TextDrawing.h"
@@ -39,7 +42,7 @@ namespace {
 
 constexpr Text CodeTransferTitle = u"Move to another computer";
 constexpr Text Explanation =
-    u"Take your progress and your first station with you.\n\nIssue a code here, then enter it on the other "
+    u"Take your progress and all stations with you.\n\nIssue a code here, then enter it on the other "
     u"computer. What was saved there is replaced.\n\nKeep the code to yourself: whoever has it can take your "
     u"game.";
 constexpr Text ItemNames[] = {u"Issue a code", u"Enter a code"};
@@ -51,26 +54,37 @@ constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. 
 
 constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
 
-struct MovedGame {
-    Bytes profile, station;
-};
-
+/// The profile, then a station for each town. Older games send none but the first, and read no other.
 Text UploadGame() {
     vorel::ByteArrayOutputStream output;
-    for (const SaveFiles& files : {SaveFiles::OfProfile(), SaveFiles::OfStage(0)})
-        BinarySerializer::WriteByteArray(output,
-                                         vorel::SaveDataFile::LoadData(SaveFileKind, files.GetMainFile()));
-    const Text code = StoredFiles::UploadStoredFile(output.ToByteArray());
+    BinarySerializer::WriteByteArray(
+        output, vorel::SaveDataFile::LoadData(SaveFileKind, SaveFiles::OfProfile().GetMainFile()));
+    for (int stage = 0; stage < SaveSlotCount; ++stage)
+        BinarySerializer::WriteByteArray(output, FindStation(stage));
+    const Text code = StoredFiles::UploadStoredFile(StoredFiles::PackIfSmaller(output.ToByteArray()));
     if (code.IsNullOrEmpty() || code.Length() > LongestCode)
         throw vorel::FormatError("transfer: no code has come");
     return code;
 }
 
+/// By the numbers of the save files.
+using MovedGame = std::map<int32_t, Bytes>;
+
 MovedGame DownloadGame(const Text& code) {
     vorel::ByteArrayInputStream input(StoredFiles::DownloadStoredFile(code));
-    const MovedGame moved = {BinarySerializer::ReadByteArray(input), BinarySerializer::ReadByteArray(input)};
-    if (!IsProfile(moved.profile) || !IsSavedGame(moved.station))
-        throw vorel::FormatError("transfer: what has come is no game");
+    const Bytes profile = BinarySerializer::ReadByteArray(input);
+    if (!IsProfile(profile)) throw vorel::FormatError("transfer: what has come is no game");
+
+    MovedGame moved;
+    for (int stage = 0; stage < SaveSlotCount && input.Available() > 0; ++stage) {
+        const Bytes station = BinarySerializer::ReadByteArray(input);
+        if (station.IsNull()) continue;
+        if (!IsSavedGame(station)) throw vorel::FormatError("transfer: what has come is no saved station");
+        const SaveFiles files = SaveFiles::OfStage(stage);
+        moved[files.GetMainFile()] = moved[files.GetSecondFile()] = station;
+    }
+    if (moved.empty()) throw vorel::FormatError("transfer: no station has come");
+    moved[SaveFiles::OfProfile().GetMainFile()] = profile;
     Acknowledge([&] { StoredFiles::MarkStoredFileUsed(code); });  // the code counts as used then
     return moved;
 }
@@ -135,12 +149,7 @@ void CodeTransferScreen::AskForCode() {
 
 void CodeTransferScreen::Restore(const Text& code) {
     const auto restart = [this](const MovedGame& moved) {
-        const SaveFiles station = SaveFiles::OfStage(0);
-        if (!ReplaceSaves(context,
-                          {{SaveFiles::OfProfile().GetMainFile(), moved.profile},
-                           {station.GetMainFile(), moved.station},
-                           {station.GetSecondFile(), moved.station}}))
-            return OpenMessageWindow(SavesNotReplaced);
+        if (!ReplaceSaves(context, moved)) return OpenMessageWindow(SavesNotReplaced);
         context.sounds.PlayExclusiveSound(std::nullopt);
         manager.PushBootScreen();
         TellPlayer(RestoredTitle, Restored);

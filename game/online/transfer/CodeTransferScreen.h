@@ -6,7 +6,7 @@ namespace game {
 
 class NoticePanel;
 
-/// Moves the profile and the first station to another installation: one issues a code, the other takes it.
+/// Moves the profile and all stations to another installation: one issues a code, the other takes it.
 class CodeTransferScreen : public OnlineScreen {
 public:
     CodeTransferScreen();

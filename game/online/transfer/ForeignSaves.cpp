@@ -54,13 +54,11 @@ bool ReplaceSaves(GameContext& context, Files files) {
 }
 
 bool ReplaceFirstStation(GameContext& context, const Bytes& station) {
-    GameRecord game;
-    game.Install(GameRecord::Parse(station));
     context.saves.FinishWriting();
     const SaveFiles files = SaveFiles::OfStage(0);
     if (!Replace({{files.GetMainFile(), station}, {files.GetSecondFile(), station}})) return false;
 
-    context.profile.GetStage(0).Adopt(game);
+    context.profile.GetStage(0).Adopt(station);
     context.saves.StoreProfile();
     return true;
 }

@@ -21,6 +21,11 @@ vorel::Ref<MessageDialog> CreateDialog(int32_t kind, const Text& title, const Te
     return dialog;
 }
 
+void Ask(vorel::MessageDialog& question, std::function<void(bool yes)> onAnswer) {
+    question.ShowWithListener(
+        [onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == LibraryMessageWindow::Yes); });
+}
+
 }  // namespace
 
 void TellPlayer(const Text& title, const Text& text, std::function<void()> then) {
@@ -31,17 +36,13 @@ void TellPlayer(const Text& title, const Text& text, std::function<void()> then)
 }
 
 void AskPlayer(const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
-    CreateDialog(LibraryMessageWindow::YesOrNo, title, text)
-        ->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) {
-            onAnswer(result == LibraryMessageWindow::Yes);
-        });
+    Ask(*CreateDialog(LibraryMessageWindow::YesOrNo, title, text), std::move(onAnswer));
 }
 
 void AskBeforeLoss(const Text& title, const Text& text, std::function<void(bool yes)> onAnswer) {
-    enum { No, Yes };  // the buttons: the first is chosen to begin with
-    const auto dialog = CreateDialog(LibraryMessageWindow::PlainButtons, title, text);
-    dialog->buttons = {u"No", u"Yes"};
-    dialog->ShowWithListener([onAnswer = std::move(onAnswer)](int32_t result) { onAnswer(result == Yes); });
+    const auto dialog = CreateDialog(LibraryMessageWindow::YesOrNo, title, text);
+    dialog->firstButton = 1;  // No
+    Ask(*dialog, std::move(onAnswer));
 }
 
 void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
@@ -55,7 +56,7 @@ Text DescribeStationLoad(LoadResult result) {
         case LoadResult::Started:
             return nullptr;
         case LoadResult::Restored:
-            return u"The saved station was damaged. Its last good copy has been loaded.";
+            return u"Part of your save was damaged. The last good copy of the station has been loaded.";
         case LoadResult::Missing:
             return u"The saved station is gone, and there is no copy of it.";
         case LoadResult::Damaged:

@@ -51,7 +51,7 @@ void TemplateWindow::UpdateKind() {
 }
 
 bool TemplateWindow::Settle() {
-    return scene->Settle();
+    return scene->Settle() || GameWindow::Settle();
 }
 
 void TemplateWindow::DrawKind(vorel::Graphics2D& g) {

@@ -233,6 +233,8 @@ int32_t SaveDataFile::GetCount() const {
     if (IsShipped()) return 0;
     int32_t count = 0;
     for (const Text& name : Storage().ListFiles()) count = std::max(count, FindIndex(name).value_or(-1) + 1);
+    for (const auto& [indexes, payload] : ReadUnfinished())
+        for (const int32_t index : indexes) count = std::max(count, index + 1);
     return count;
 }
 

@@ -10,6 +10,8 @@
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/DialogId.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/simulation/Building.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -238,6 +240,24 @@ TEST_F(Saving, FallsBackOnTheLastGoodCopyOfAStation) {
     EXPECT_TRUE(context.stages.IsStageRecordUsed(FirstStage)) << "only the player may give it up";
 }
 
+TEST_F(Saving, GoesBackWithPurseAndStationWhenBothCopiesOfOneAreDamaged) {
+    int32_t mark = 0;
+    for (const SaveFiles& damaged : {profileFiles, stationFiles}) {
+        SCOPED_TRACE(damaged.GetMainFile());
+        const int32_t older = ++mark, newer = ++mark;
+        ASSERT_TRUE(SaveAs(older) && SaveAs(newer));
+        ASSERT_TRUE(saves.StoreProfile());
+        Damage(damaged.GetMainFile());
+        Damage(damaged.GetSecondFile());
+        for (const LoadResult expected : {LoadResult::Restored, LoadResult::Loaded}) {
+            ASSERT_TRUE(Succeeded(saves.LoadProfile()));
+            EXPECT_EQ(saves.Continue(), expected);
+            EXPECT_EQ(ProfileMark(), older);
+            EXPECT_EQ(StationMark(), older);
+        }
+    }
+}
+
 TEST_F(Saving, KeepsTheProfileInMemoryWhenNoCopyLoads) {
     EXPECT_EQ(saves.LoadProfile(), LoadResult::Missing);
     ASSERT_TRUE(SaveAs(1) && SaveAs(2));
@@ -272,6 +292,23 @@ TEST_F(Saving, RefusesOrPlaysASaveThatIsWrongBehindItsChecksum) {
         EXPECT_NO_THROW(game.Step(100));
     }
     EXPECT_TRUE(Plain(ReadFile(stationFiles.GetSecondFile())) == Plain(sound));
+}
+
+TEST_F(Saving, LeavesOutNewsThatAStationFromElsewhereMakesUp) {
+    constexpr int32_t Missing = 30'000;
+    const News news[] = {{News::Kind::Speech, Missing, {0}},
+                         {News::Kind::Speech, DialogId::Thanks, {Missing}},
+                         {News::Kind::Speech, DialogId::Thanks, {}},
+                         {News::Kind::Announcement, Missing, {}},
+                         {News::Kind::Announcement, TemplateId::CharacterMet, {Missing}},
+                         {News::Kind::Announcement, TemplateId::CarUnlocked, {}},
+                         {News::Kind::Announcement, TemplateId::MoneyReceived, {0, -1, 1'000'000}},
+                         {News::Kind::Announcement, TemplateId::TrainIsIn, {}}};
+    for (const News& each : news) context.unreadNews.Add(each);
+    game.SaveAndReload();
+    game.ForgetShown();
+    context.unreadNews.TellAgain();
+    EXPECT_EQ(game.GetShown(), (std::vector<Shown>{{Shown::Template, TemplateId::TrainIsIn}}));
 }
 
 TEST_F(Saving, StartsOverWithWhatTheProfileHolds) {

@@ -13,6 +13,8 @@
 #include "game/online/transfer/CodeTransferScreen.h"
 #include "game/online/transfer/SaveTransferBlock.h"
 #include "game/online/transfer/SaveTransferScreen.h"
+#include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/records/BinarySerializer.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
@@ -30,8 +32,8 @@ PlayedGame::Options WithServer(const SmallServer& server, const std::filesystem:
     return {.home = home, .settings = {{"SiteAddress", server.GetAddress()}, {"DevelopmentMode", true}}};
 }
 
-void SaveStation(PlayedGame& game, int32_t points) {
-    game.EnterStage(0);
+void SaveStation(PlayedGame& game, int32_t points, int stage = 0) {
+    game.EnterStage(stage);
     SkipLessons(game.GetContext());
     CloseWindows(game);
     game.GetContext().game[GameInt::Points] = points;
@@ -219,6 +221,14 @@ TEST(SaveTransferBlock, CarriesOneStationIntoTheFirstSlotAndNothingForAReport) {
     EXPECT_EQ(ToString(SaveTransferBlock::Write(TransferMode::ErrorReport)), "save0\4");
 }
 
+/// Answers the code.
+std::string IssueCode(PlayedGame& game) {
+    Visit<CodeTransferScreen>(game);
+    Choose(game, 0);
+    Choose(game, Yes);
+    return GameWebClient::Instance().noticePanel.code.ToUtf8();
+}
+
 TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     SmallServer server;
     std::string code;
@@ -227,13 +237,10 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
         SaveStation(sender, SendersPoints - 1);
         sender.GetContext().game[GameInt::Points] = SendersPoints;  // since the last save
         sender.GetContext().wallet.AddTokens(1);
-        sender.GetContext().profile.GetStage(3)[StageInt::SaveDate] = 101;  // which doesn't travel
+        sender.GetContext().profile.GetStage(3)[StageInt::SaveDate] = 101;  // though nothing is saved there
         sender.GetContext().saves.StoreProfile();
-        Visit<CodeTransferScreen>(sender);
-        Choose(sender, 0);
-        Choose(sender, Yes);
+        code = IssueCode(sender);
         ASSERT_TRUE(GameWebClient::Instance().noticePanel.IsActive());
-        code = GameWebClient::Instance().noticePanel.code.ToUtf8();
         EXPECT_TRUE(GetShownMessage().Contains(Text::FromUtf8(code)));
     }
     PlayedGame receiver(WithServer(server));
@@ -256,6 +263,58 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     EXPECT_FALSE(receiver.GetContext().stages.IsStageRecordUsed(3));
 
     EXPECT_EQ(server.GetStore().movedGames.at(code).state, CodeState::Used);
+}
+
+void TakeGame(PlayedGame& game, const std::string& code) {
+    Visit<CodeTransferScreen>(game);
+    Choose(game, 1);
+    Enter(game, code.c_str());
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Tap(SDLK_RETURN);
+    game.GoToTitle();
+}
+
+int32_t GetStoredPoints(int stage) {
+    return GameRecord::Parse(ToBytes(ReadAllSaves()[stage + 1]))->Ints()[int(GameInt::Points)];
+}
+
+TEST(CodeTransfer, TakesEveryStationAlongAndReplacesNoOther) {
+    SmallServer server;
+    std::string code;
+    {
+        PlayedGame sender(WithServer(server));
+        SaveStation(sender, SendersPoints - 1);
+        SaveStation(sender, SendersPoints, 2);  // the one that is being played
+        code = IssueCode(sender);
+    }
+    PlayedGame receiver(WithServer(server));
+    for (const int stage : {0, 1, 2}) SaveStation(receiver, ReceiversPoints, stage);
+    TakeGame(receiver, code);
+
+    EXPECT_EQ(receiver.GetContext().saves.Continue(), LoadResult::Loaded);
+    EXPECT_EQ(receiver.GetContext().saves.GetCurrentSlot(), 2);
+    EXPECT_EQ(GetStoredPoints(0), SendersPoints - 1);
+    EXPECT_EQ(GetStoredPoints(1), ReceiversPoints);
+    EXPECT_EQ(GetStoredPoints(2), SendersPoints);
+    EXPECT_TRUE(receiver.GetContext().stages.IsStageRecordUsed(1)) << "else it would be overwritten";
+}
+
+TEST(CodeTransfer, TakesTheCodeOfAnOlderGameWithOneStation) {
+    SmallServer server;
+    PlayedGame game(WithServer(server));
+    SaveStation(game, SendersPoints);
+    vorel::ByteArrayOutputStream older;
+    for (const int32_t file : {0, 1})
+        vorel::BinarySerializer::WriteByteArray(older, ToBytes(ReadAllSaves()[file]));
+    const std::string code = "470000";
+    server.Change([&](auto& store) {
+        store.movedGames[code] = {ToString(older.ToByteArray()), CodeState::Waiting};
+    });
+    for (const int stage : {0, 1}) SaveStation(game, ReceiversPoints, stage);
+    TakeGame(game, code);
+
+    EXPECT_EQ(GetStoredPoints(0), SendersPoints);
+    EXPECT_EQ(GetStoredPoints(1), ReceiversPoints);
 }
 
 TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <future>
 
 #include "engine/Files.h"
@@ -207,6 +208,38 @@ TEST(SaveDataFile, DeletesAnUnfinishedSaveWithTheOthers) {
     ASSERT_TRUE(Same(saves.Load(0), {2}));
     saves.DeleteAll();
     EXPECT_EQ(saves.Load(0).Length(), 0);
+}
+
+TEST(SaveDataFile, NoChangeTakesTheNumberOfAnUnfinishedSave) {
+    const struct {
+        const char* name;
+        std::function<void(const SaveDataFile&)> change;
+        int32_t countAfter;
+    } cases[] = {
+        {"append", [](const SaveDataFile& saves) { EXPECT_EQ(saves.Append({9}), 2); }, 3},
+        {"append an empty one", [](const SaveDataFile& saves) { EXPECT_EQ(saves.AppendEmpty(), 2); }, 3},
+        {"delete the last", [](const SaveDataFile& saves) { saves.DeleteLast(); }, 1},
+        {"import behind a gap",
+         [](const SaveDataFile&) {
+             SaveDataFile::ImportAll({0, 0, 0, 0, 3, 0, 0, 0, 1, 9});
+         },
+         4},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const TestStorage storage;
+        const SaveDataFile saves(0);
+        storage.Files().WriteBytes(u"notes.txt", {});  // makes the folder
+        {
+            const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 5);  // the numbered files get no room
+            const SaveDataFile::Record records[] = {{{0}, {2}}, {{1}, {3}}};
+            SaveDataFile::SaveTogether(records);
+            ASSERT_TRUE(disk.HasFailed());
+        }
+        c.change(saves);
+        EXPECT_TRUE(Same(saves.Load(0), {2}));
+        EXPECT_EQ(saves.GetCount(), c.countAfter);
+    }
 }
 
 TEST(SaveDataFile, ThreadsCanSaveAndLoadTheSameFile) {
