@@ -89,6 +89,21 @@ bool TurnLetter(PlayedGame& game, int page) {
     return true;
 }
 
+/// With those who speak in it, a page each.
+void ShowFinale(PlayedGame& game) {
+    for (const EventScript& script : game.GetContext().tables.scripts)
+        for (const auto& [code, operands] : script.commands)
+            if (code == Command::Announce && operands.front() == TemplateId::TrainIsIn)
+                ShowTemplate(
+                    TemplateId::TrainIsIn, nullptr, {operands.begin() + 1, operands.end()}, 110)(game);
+}
+
+bool TurnFinale(PlayedGame& game, int /*page*/) {
+    game.Tap(SDLK_RETURN);
+    game.Frame(50);
+    return game.Shows(WindowKind::Template);
+}
+
 void ShowFoundGoods(PlayedGame& game) {
     game.Open(CreateGoodsObtainedNotice(game.GetContext().tables.goods[1]));
 }
@@ -112,7 +127,7 @@ const Exhibits messageExhibits = {
     {"template-object-offer", ShowLayout(TemplateLayout::ObjectOffer)},
     {"template-introduction", ShowTemplate(TemplateId::TwoStepUnlock, nullptr, {0, 1})},
     {"template-celebration", ShowTemplate(TemplateId::FirstPlace)},
-    {"template-finale", ShowTemplate(TemplateId::TrainIsIn, nullptr, {}, 110)},
+    {.name = "template-finale", .show = ShowFinale, .turnTo = TurnFinale},
     {"template-object-level", ShowObjectLevel},
     {"template-stage", ShowTemplate(TemplateId::StageUnlocked, nullptr, {1})},
     {"template-object", ShowNamed(TemplateId::ObjectUnlocked, &Tables::objects, Shop, {Shop, 0})},

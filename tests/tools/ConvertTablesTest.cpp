@@ -122,6 +122,7 @@ TEST(ConvertTables, NamesTheLineAndTheRemedyOfAFault) {
          "new.table:2: give-bun: \"give-bun\" is none of give-goods, give-tokens"},
         {"script a 300\n  announce character-met", "new.table:2: announce: the layout of character-met"},
         {"script a 300\n  move-in pip", "new.table:2: move-in: pip is no passenger"},
+        {"script a 300\n  says-there mr-quibble Late.", "new.table:2: says-there: write it below"},
         {"script a 208", "new.table:1: script a: the game never runs this number"},
     };
     for (const auto& c : cases) {

@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "game/data/ids/DialogId.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/ids/TemplateId.h"
 #include "game/data/messages/HintDefinition.h"
 #include "game/data/scripts/EventScript.h"
 #include "tools/tables/Catalogue.h"
@@ -26,13 +28,25 @@ constexpr Word<NoticeFlag> NoticeFlags[] = {{"removed-when-granted", NoticeFlag:
 constexpr Word<HintPointer> Pointers[] = {
     {"menu", HintPointer::Menu}, {"meter", HintPointer::Meter}, {"floor-buttons", HintPointer::FloorButtons}};
 
-/// `say TEXT` is the narrator's, `says KEY TEXT` another's.
+/// `say TEXT` is the narrator's, `says KEY TEXT` another's. `note` and `notes` do the same in passing.
 CommandRow ReadScriptCommand(const Record& script, Values& values, Dialogs& dialogs) {
     const std::string& name = values.GetField().name;
     if (name == "show-letter") values.Refuse("only a notice shows a letter");
-    if (name != "say" && name != "says") return ReadCommand(values);
-    const int speaker = name == "say" ? CharacterId::Narrator : values.NextRecord("character").id;
-    return {Command::Say, {dialogs.Add(speaker, values, script.id)}};
+    const bool isNarrators = name == "say" || name == "note", isNote = name == "note" || name == "notes";
+    if (!isNarrators && !isNote && name != "says") return ReadCommand(values);
+    const int speaker = isNarrators ? CharacterId::Narrator : values.NextRecord("character").id;
+    CommandRow speech = {Command::Say, {dialogs.Add(speaker, values, script.id)}};
+    if (isNote) speech.operands.push_back(InPassing);
+    return speech;
+}
+
+/// `says-there KEY TEXT` is spoken in the picture of the announcement above it.
+void AddToAnnouncement(CommandList& commands, Values& values, Dialogs& dialogs) {
+    if (commands.empty() || commands.back().code != Command::Announce ||
+        commands.back().operands.front() != TemplateId::TrainIsIn)
+        values.Refuse("write it below: announce train-is-in");
+    const int speaker = values.NextRecord("character").id;
+    commands.back().operands.push_back(dialogs.Add(speaker, values));
 }
 
 void RefuseCircles(const Record& script, std::vector<const Record*> callers = {}) {
@@ -48,8 +62,12 @@ Row WriteScript(const Record& script, Dialogs& dialogs) {
                    "with conditions it would run in every step");
     const int flags = script.GetFlags(ScriptFlags);
     CommandList commands;
-    for (Values& values : script.ReadRemaining())
-        commands.push_back(ReadScriptCommand(script, values, dialogs));
+    for (Values& values : script.ReadRemaining()) {
+        if (values.GetField().name == "says-there")
+            AddToAnnouncement(commands, values, dialogs);
+        else
+            commands.push_back(ReadScriptCommand(script, values, dialogs));
+    }
     return Row(script.id) << int{frequency == Frequency::EveryTime} << conditions << commands << flags
                           << (frequency == Frequency::OncePerProfile ? InProfile::Yes : InProfile::No);
 }

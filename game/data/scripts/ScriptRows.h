@@ -58,6 +58,7 @@ enum class Condition : int32_t {
     CrewFull = 68,  // no operand
     ProjectSlots = 69,
     HallsBought = 70,
+    MonthsOfService = 71,  // of the line that has run longest in this town
 };
 
 // As the second operand of some conditions, these change the comparison
@@ -74,7 +75,7 @@ enum class Command : int32_t {
     Say = 23,            // dialog
     Pause = 24,          // updates
     ShowLetter = 25,     // letter; only in notices
-    Announce = 26,       // template
+    Announce = 26,       // template, [dialogs that are spoken there]
     MeetCharacter = 27,  // character, [goods]
     GiveCar = 28,        // car; or project, goods or -1
     GiveObject = 29,     // object; or project, goods or -1

@@ -54,7 +54,12 @@ StatusMeterPanel::DeveloperSwitches GetSwitches(GameContext& context) {
 }  // namespace
 
 bool TrainServiceList::IsPlanned(const TrainServiceDefinition& service) const {
-    return context.calendar.IsSeason(SeasonOfMonth(service.month + 1));
+    int month = context.calendar.GetMonthIndex();  // what is over isn't offered any more
+    while (context.calendar.IsSeason(SeasonOfMonth(month + 1))) {
+        if (service.month == month) return true;
+        month = (month + 1) % MonthsPerYear;
+    }
+    return false;
 }
 
 bool TrainServiceList::CanBook(const TrainServiceDefinition& service) const {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "game/context/GameContext.h"
@@ -20,12 +19,11 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
-#include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
+#include "game/windows/messages/CelebrationScene.h"
 #include "game/windows/messages/PaymentWindow.h"
 #include "game/windows/messages/TemplateScene.h"
-#include "library/foundation/maths/DegreeMath.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
@@ -76,102 +74,6 @@ class GloomScene : public TemplateScene {
             DrawImageTile(g, x += 45, 88, PanelPicture::Downcast, 0, host);
         ShadeRect(g, Picture);
     }
-};
-
-/// Confetti over the station's square, in the whole view. At the story's end its train comes in, with guests
-/// from all towns.
-class CelebrationScene : public TemplateScene {
-public:
-    explicit CelebrationScene(TemplateWindow& window) : TemplateScene(window) {
-        Random& random = context.random;
-        for (Confetti& piece : confetti) {
-            piece.x = random.RandomBelow(260 * One) - 10 * One;
-            piece.y = random.RandomBelow(30) - 40 * One;
-            piece.speed = random.RandomBelow(6 * One) + One;
-            piece.colour = random.RandomBelow(Colours);
-            piece.frame = random.RandomBelow(turnFrames);
-        }
-        if (GetAnnouncement().entry == TemplateId::FirstPlace)
-            AchievementManager::SetAchievement(Achievement::FirstPlace);
-    }
-
-private:
-    static constexpr int One = 4096, Colours = 5;
-
-    /// Place and speed count 4096ths of a unit.
-    struct Confetti {
-        float GetAngle() const { return static_cast<float>(frame * 16); }
-
-        int x, y, speed;
-        int colour, frame;
-    };
-
-    void Update() override {
-        const int bottom = GetViewSize().y;
-        for (Confetti& piece : confetti)
-            if (piece.y / One <= bottom) Fall(piece);
-        if (ConfirmPressed()) window.CloseWindow();
-    }
-
-    void Fall(Confetti& piece) const {
-        const float sine = vorel::DegreeMath::Sin(piece.GetAngle());
-        piece.y += static_cast<int>(piece.speed * sine * sine);
-        piece.frame += piece.speed / (2 * One) + 1;
-        if (piece.frame >= turnFrames) piece.frame -= turnFrames - 1;
-    }
-
-    void Draw(Graphics2D& g) const override {
-        const vorel::UnfittedGuard wholeView(MainView::GetInstance(), g);
-        const DrawingGuard origin = g.PushOrigin(0, 0);
-        const IntPair view = GetViewSize();
-        FillView(g, {98, 178, 228});
-        GetPictures().DrawAnimationAnchored(
-            g, view.x / 2, view.y, ScenePicture::FestivalGround, Anchor::HCenter | Anchor::Bottom);
-
-        g.SetOrigin((view.x - 240) / 2, 0);
-        if (IsStoryEnd()) DrawTrain(g, view.y);
-        DrawCrowd(g, view.y);
-        for (const Confetti& piece : confetti)
-            if (piece.y / One <= view.y) DrawConfetti(g, piece);
-        DrawScenePicture(g, 24, 19, ScenePicture::FestivalSign);
-        DrawTextInBoxColoured(g, body, {24, 19, 194, 42}, Anchor::Center, {117, 82, 115}, 2);
-        ConfirmByAnyTap();
-    }
-
-    bool IsStoryEnd() const { return GetAnnouncement().entry == TemplateId::TrainIsIn; }
-
-    void DrawTrain(Graphics2D& g, int bottom) const {
-        constexpr int PullInFrames = 100, Stop = 300;
-        const int nose = Ease(-200, Stop, PullInFrames, GetFrames(), 100);
-        DrawScenePicture(g, 120, bottom, ScenePicture::FestivalTrack);
-        DrawScenePicture(g, nose, bottom, ScenePicture::FestivalTrain);
-    }
-    void DrawCrowd(Graphics2D& g, int bottom) const {
-        DrawHost(g, 100, bottom - 67, CheerRight, Host::Narrator);
-        DrawHost(g, 123, bottom - 67, CheerRight, Host::Driver);
-        DrawHost(g, 146, bottom - 67, CheerLeft, Host::Engineer);
-        for (int i = 0; i < 4; ++i) {
-            const int time = GetFrames() + 10 * (i % 2);
-            DrawImageTile(g, 11 + 17 * i, bottom - 56, CheerRight, time, Host::Porter);
-            DrawImageTile(g, 178 + 17 * i, bottom - 56, CheerLeft, time, Host::Porter);
-        }
-        GetPictures().DrawAnimationAnchored(
-            g, 120, bottom - 65, ScenePicture::Rostrum, Anchor::HCenter | Anchor::Bottom);
-        if (IsStoryEnd()) DrawScenePicture(g, 120, bottom, ScenePicture::FestivalGuests, GetFrames());
-        DrawScenePicture(g, 120, bottom, ScenePicture::FestivalBeds);
-    }
-
-    void DrawConfetti(Graphics2D& g, const Confetti& piece) const {
-        const float sine = vorel::DegreeMath::Sin(piece.GetAngle());
-        const float swing = (piece.speed / One - 5) * 5 * vorel::DegreeMath::Cos(piece.GetAngle());
-        const int x = piece.x / One + static_cast<int>(swing);
-        const int y = piece.y / One + static_cast<int>(5 * sine * sine);
-        GetPictures().DrawAnimationTrack(
-            g, x, y, ScenePicture::Confetti, piece.frame, vorel::AnimationTrack(piece.colour));
-    }
-
-    const int turnFrames = GetEntry(GetPictures(), ScenePicture::Confetti).GetPeriod();
-    std::array<Confetti, 128> confetti;
 };
 
 class StageScene : public TemplateScene {
@@ -565,7 +467,7 @@ constexpr EnumArray<TemplateLayout, LayoutTraits, TemplateLayoutCount> Layouts =
     {Create<GiftScene>, ScenePicture::Office, Sound::Bell},
     {Create<ObjectOfferScene>, ScenePicture::Curtain, Sound::Announcement},
     {Create<IntroductionScene>, ScenePicture::Curtain, Sound::Announcement},
-    {Create<CelebrationScene>, ScenePicture::Curtain, Sound::Fanfare},
+    {CreateCelebration, ScenePicture::Curtain, Sound::Fanfare},
     {Create<ObjectLevelScene>, ScenePicture::Curtain, Sound::Build},
     {Create<StageScene>, ScenePicture::Forecourt, Sound::TrainLeaving},
     {Create<ObjectScene>, ScenePicture::Curtain, Sound::Build},

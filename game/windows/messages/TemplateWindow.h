@@ -29,6 +29,8 @@ public:
     explicit TemplateWindow(Announcement announcement);
     ~TemplateWindow() override;
 
+    const Announcement& GetAnnouncement() const { return announcement; }
+
 private:
     friend class TemplateScene;
 

@@ -42,6 +42,21 @@ TEST(Announcement, IsLeftByEscapeButNotByTheKeyForTheMenu) {
     EXPECT_FALSE(game.Shows(WindowKind::Template));
 }
 
+TEST(Announcement, OfTheStorysEndClosesWhenAllHaveSpokenInIt) {
+    PlayedGame game;
+    game.EnterStage(0);
+    CloseWindows(game);
+    Table<DialogTextTemplate>& dialogs = game.GetContext().tables.dialogs;
+    dialogs[DialogId::Thanks].text = u"One page.|Another.";
+    game.Open(CreateFromMessageTemplate(TemplateId::TrainIsIn, u"", {DialogId::FastSpeed, DialogId::Thanks}));
+    for (int spoken = 0; spoken < 3; ++spoken) {
+        game.Tap(SDLK_RETURN);
+        ASSERT_TRUE(game.Shows(WindowKind::Template)) << spoken;
+    }
+    game.Tap(SDLK_RETURN);
+    EXPECT_FALSE(game.Shows(WindowKind::Template));
+}
+
 TEST(Speech, ThatComesUnaskedIsNotClosedByAClickAsItsTextEnds) {
     PlayedGame game;
     game.EnterStage(0);
