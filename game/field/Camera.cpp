@@ -9,6 +9,7 @@
 #include "game/context/saving/Records.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/station/StageDefinition.h"
+#include "game/field/editing/Editor.h"
 #include "game/map/GridMap.h"
 #include "game/map/cells/MapFloor.h"
 #include "game/map/cells/ShownFloors.h"
@@ -25,8 +26,12 @@ using vorel::IntPair;
 constexpr int NarrowViewWidth = 240;
 constexpr int CursorMargin = 6;  // that it keeps from the right and the lower bound
 constexpr int StickSpeed = 12;   // units a frame
+constexpr int RestFrames = 6;    // after the first cell that a key has taken something to
 constexpr int FocusSteps = 5;
 constexpr int ChestHeight = 10;  // where the camera aims at a passenger
+
+// Units: as far as the buttons reach into the view, and so that the floor above is seen, too
+constexpr int SightMargin = 70, UpperSightMargin = 90;
 
 constexpr float Friction = 1.75f;
 constexpr float SlowestGlide = 0.5f;
@@ -100,11 +105,23 @@ vorel::IntRect Camera::PictureToView(const vorel::IntRect& box) const {
     return box * zoom / 100;
 }
 
-void Camera::UpdateScrollBounds() {
-    const IntPair size = GetViewSizeInMap();
-    if (!Differ(std::exchange(sizeOfBounds, size), size)) return;
+bool Camera::IsInSight(IntPair mapPoint) const {
+    const IntPair place = MapToView(mapPoint), size = GetViewSize();
+    return std::min(place.x, place.y) > SightMargin && place.x < size.x - SightMargin &&
+           place.y < size.y - SightMargin;
+}
+
+void Camera::FitView() {
+    if (UpdateScrollBounds() && !IsInSight(GetCursor())) CenterOn(GetCursor());
+}
+
+bool Camera::UpdateScrollBounds() {
+    const IntPair size = GetViewSizeInMap(), oldSize = std::exchange(sizeOfBounds, size);
+    if (!Differ(oldSize, size)) return false;
     context.FirstMap().UpdateScrollBounds();
-    scroll = ClampScroll(scroll);
+    const IntPair growth = size - oldSize;
+    scroll = ClampScroll({scroll.x - growth.x / 2, scroll.y - growth.y / 2});
+    return true;
 }
 
 vorel::IntRect Camera::GetBounds() const {
@@ -138,11 +155,16 @@ void Camera::SetZoom(int percent) {
     percent = Clamp(percent, GetMinZoom(), MaxZoom);
     if (percent == zoom) return;
 
-    const IntPair oldSize = GetViewSizeInMap(), oldScroll = scroll;
     zoom = percent;
     UpdateScrollBounds();
-    const IntPair growth = GetViewSizeInMap() - oldSize;
-    ScrollTo({oldScroll.x - growth.x / 2, oldScroll.y - growth.y / 2});
+    SetCursor(GetViewCenter());
+}
+
+void Camera::ZoomAtCursor(int percent) {
+    const IntPair cursor = GetCursor(), place = MapToView(cursor);
+    SetZoom(percent);
+    scroll = ClampScroll(cursor - IntPair{place.x * 100 / zoom, place.y * 100 / zoom});
+    SetCursor(cursor);
 }
 
 // Moving
@@ -179,7 +201,10 @@ void Camera::Fling(IntPair speed) {
 bool Camera::Scroll(const Steering& steering, EditMode mode) {
     const IntPair motion = GetMotion(steering), oldCursor = GetCursor();
     if (Differ(motion, {})) {
-        Steer(motion, steering.byEdge);
+        if (IsPlacing(mode) && !steering.byEdge)
+            Carry(steering.stick ? motion : StepByCells(motion));
+        else
+            Steer(motion, steering.byEdge);
     } else {
         heldFrames = 0;
         if (velocity.x != 0 || velocity.y != 0) {
@@ -215,6 +240,40 @@ void Camera::Steer(IntPair motion, bool byEdge) {
     }
     RecentreIfRequested();
     CenterOn(GetCursor() + motion);
+}
+
+/// What is being placed moves over the map, which stays until that nears the edge of the view.
+void Camera::Carry(IntPair motion) {
+    StopGliding();
+    ++heldFrames;
+    SetCursor(ClampCursor(GetCursor() + motion));
+    const IntPair place = MapToView(GetCursor()), size = GetViewSize();
+    const auto follow = [](int way, int at, int start, int end) {
+        return (way < 0 && at < start) || (way > 0 && at > end) ? way : 0;
+    };
+    scroll = ClampScroll(scroll + IntPair{follow(motion.x, place.x, SightMargin, size.x - SightMargin),
+                                          follow(motion.y, place.y, UpperSightMargin, size.y - SightMargin)});
+    RequestRecentre();
+}
+
+/// A key that is pressed takes it to the next cell. Held for longer, it goes on.
+IntPair Camera::StepByCells(IntPair motion) const {
+    if (heldFrames >= RestFrames) return motion;
+    if (heldFrames > 0) return {};
+
+    // Seen as if on a floor above all others, where no cell has a negative number
+    const GridMap& map = context.FirstMap();
+    const int lift = Editor::AimHeight + map.FloorOffsetPixels(map.GetFloorCount());
+    const IntPair start = GetCursor() + IntPair{0, lift}, cell = ScreenToCell(start.x, start.y);
+    const bool isOnGrid = start.x % HalfCellWidth == 0 && start.y % HalfCellHeight == 0;
+
+    // By half a cell at a time, so that the four keys reach every cell
+    const IntPair step = {Clamp(motion.x, -1, 1) * HalfCellWidth, Clamp(motion.y, -1, 1) * HalfCellHeight};
+    IntPair target = isOnGrid ? start : CellToScreenPoint(cell.x, cell.y);
+    do {
+        target = target + step;
+    } while (!Differ(ScreenToCell(target.x, target.y), cell));
+    return target - start;
 }
 
 void Camera::Glide(EditMode mode) {

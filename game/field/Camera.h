@@ -48,14 +48,17 @@ public:
     vorel::IntPair GetViewCenter() const;
     vorel::IntPair ViewToMap(vorel::IntPair point) const;
     vorel::IntPair MapToView(vorel::IntPair point) const;
+    /// Well within the view, and not beneath its buttons.
+    bool IsInSight(vorel::IntPair mapPoint) const;
     vorel::IntRect PictureToView(const vorel::IntRect& box) const;  // map pixels from the view's corner
-    /// Tells the map how far it can be scrolled, if the view has another size than before.
-    void UpdateScrollBounds();
+    /// Once a frame. When the view has another size than before, its middle stays, and the cursor in sight.
+    void FitView();
 
     // Zoom, in percent
     int GetZoom() const { return zoom; }
     int GetMinZoom() const;
-    void SetZoom(int percent);  // keeps the middle of the view
+    void SetZoom(int percent);       // keeps the middle of the view, and takes the cursor there
+    void ZoomAtCursor(int percent);  // keeps the cursor where it is seen
 
     // Cursor
     vorel::IntPair GetCursor() const;
@@ -104,11 +107,14 @@ public:
 private:
     static constexpr int CursorFrames = 40;
 
+    bool UpdateScrollBounds();  // whether the view has another size than before
     vorel::IntRect GetBounds() const;
     vorel::IntPair ClampCursor(vorel::IntPair point) const;
     vorel::IntPair ClampScroll(vorel::IntPair corner) const;
     vorel::IntPair GetMotion(const Steering& steering) const;
     void Steer(vorel::IntPair motion, bool byEdge);
+    void Carry(vorel::IntPair motion);
+    vorel::IntPair StepByCells(vorel::IntPair motion) const;
     void Glide(EditMode mode);
     void StartFocus();
     void FocusOnPoint(vorel::IntPair point);

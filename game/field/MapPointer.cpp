@@ -36,6 +36,7 @@ using vorel::Ref;
 
 constexpr int DragThreshold = 4;  // units; a press that wanders less is still a tap
 constexpr IntPair PickSlack = {6, 6};
+constexpr vorel::AnimationTrack Body(0);  // of an object's picture
 
 // The wheel rests at full size from `NotchStart` to `NotchEnd`. After a pause it leaves that notch at once.
 constexpr int NotchStart = 100, NotchEnd = 140;
@@ -59,7 +60,6 @@ bool IsSeenAt(const MapCell& cell, IntPair mapPoint) {
     const int time = definition.HasFlag(ObjectFlag::Animated) ? 0 : anchor.GetRotation();
     constexpr int Solid = 128;  // the opacity that a shadow never has
     const IntPair place = mapPoint - IntPair{anchor.GetScreenX(), anchor.GetScreenY() - definition.height};
-    constexpr vorel::AnimationTrack Body(0);
     const std::optional<vorel::AnimationPart> part = picture.SampleTrack(time, Body);
     return part && Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox()) &&
            picture.PixelAt(time, Body, place.x - part->x, place.y - part->y).A() >= Solid;
@@ -121,7 +121,8 @@ void MapPointer::PressInPlay(IntPair mapPoint) {
     const MapCell* cell = field.editor.GetCursorCell(LandForSale::Selectable);
     if (cell) pressedCell = cell;
 
-    const Ref<Agent> agent = FindAgentInBox(mapPoint, PickSlack);
+    const bool meetsObject = cell && cell->GetOccupant() && cell->HasDefinitionFlag(ObjectFlag::Selectable);
+    const Ref<Agent> agent = meetsObject ? nullptr : FindAgentInBox(mapPoint, PickSlack);
     if (!agent) {
         if (cell || !hasPicked) camera.DropFollowedAgent();
     } else if (vorel::GameConfig::DevelopmentMode && debugPickEnabled && agent != camera.GetFollowedAgent()) {
@@ -171,19 +172,15 @@ const MapCell* MapPointer::FindTouchedCell(IntPair mapPoint) const {
     return editor.CellAtMapPoint(mapPoint + IntPair{0, height});
 }
 
-/// It is grasped by its picture, which stands high above its footprint.
+/// It is also dragged by its picture, which stands high above its footprint. A tap there means the cell
+/// behind.
 bool MapPointer::IsOnCarriedObject(IntPair mapPoint) const {
-    constexpr int Height = 45;
-    const ObjectDefinition& object = field.editor.GetPlacedDefinition();
-    const IntPair cell = field.editor.GetCursorCellPoint();
-    const IntPair beyond = {object.width - 1, object.depth - 1};  // cells, behind the cursor's
-    const int top = (beyond.x + beyond.y) * HalfCellHeight + Height;
-    return Geometry2D::PointInRectExclusive(mapPoint.x,
-                                            mapPoint.y,
-                                            IntRect{cell.x - beyond.x * HalfCellWidth,
-                                                    cell.y - top,
-                                                    CellWidth + (beyond.x + beyond.y) * HalfCellWidth,
-                                                    CellHeight + top});
+    const Editor& editor = field.editor;
+    const ObjectDefinition& object = editor.GetPlacedDefinition();
+    const std::optional<vorel::AnimationPart> part =
+        GetPackEntry(Sheet::Objects, object.animationIndex).SampleTrack(editor.GetPictureTime(), Body);
+    const IntPair place = mapPoint - editor.GetCursorCellPoint() + IntPair{0, object.height};
+    return part && Geometry2D::PointInRectExclusive(place.x, place.y, part->GetBox());
 }
 
 Ref<Agent> MapPointer::FindAgentInBox(IntPair point, IntPair slack) const {
@@ -257,12 +254,10 @@ void MapPointer::Tap(IntPair mapPoint) {
     const EditMode mode = editor.GetMode();
     if (mode == EditMode::Play) {
         TapInPlay(mapPoint);
-    } else if (grip == Grip::Cursor) {
-        if (IsOnFootprint(mapPoint)) TapFootprint();  // a tap above it may mean another place
+    } else if (grip == Grip::Cursor && IsOnFootprint(mapPoint)) {
+        TapFootprint();
     } else if (IsPlacing(mode)) {
-        if (const MapCell* cell = FindTouchedCell(mapPoint))
-            camera.SetCursor({cell->GetScreenX() + HalfCellWidth,
-                              cell->GetScreenY() + HalfCellHeight - Editor::AimHeight});
+        if (const MapCell* cell = FindTouchedCell(mapPoint)) editor.CarryTo(*cell);
     } else if (ChoosesObject(mode)) {
         if (const MapCell* cell = FindAimedCell(mapPoint)) {
             camera.SetCursor(camera.GetViewCenter());
@@ -296,7 +291,7 @@ void MapPointer::TapFootprint() {
 
     const int id = field.editor.GetPlacedDefinition().id;
     const OverlayItem::ObjectGlow glow = {
-        cell->GetFloor(), cell->GetX(), cell->GetY(), id, field.editor.GetPictureTime(*cell)};
+        cell->GetFloor(), cell->GetX(), cell->GetY(), id, field.editor.GetPictureTime()};
     MainView::GetInstance().LaunchFlyingIcon({}, glow);
 }
 
@@ -311,7 +306,11 @@ void MapPointer::TurnWheel(int change) {
 
     Camera& camera = field.camera;
     wheelZoom = Clamp(wheelZoom + change, camera.GetMinZoom(), Camera::MaxZoom + NotchLength);
-    camera.SetZoom(wheelZoom <= NotchStart ? wheelZoom : std::max(wheelZoom - NotchLength, NotchStart));
+    const int zoom = wheelZoom <= NotchStart ? wheelZoom : std::max(wheelZoom - NotchLength, NotchStart);
+    if (IsPlacing(field.editor.GetMode()))
+        camera.ZoomAtCursor(zoom);
+    else
+        camera.SetZoom(zoom);
     camera.HideCursor();
 
     grip = Grip::None;

@@ -36,6 +36,8 @@ namespace {
 using vorel::Text;
 
 constexpr Text NoRoomText = u"No room here. Choose free floor that is lit up.";
+constexpr Text NoRoomBeyondText = u"No room on {0}, where it leads.";
+constexpr Text InTheWayText = u"In the way: {0}";
 constexpr Text NothingAboveText = u"It leads up, so hide this floor and begin below.";
 constexpr Text OutOfStockText = u"None left to build: {0}";
 constexpr Text LineStartText = u"{0}: choose where it begins.";
@@ -43,16 +45,31 @@ constexpr Text LineStartText = u"{0}: choose where it begins.";
 constexpr int64_t CoinsPerToken = 10;
 
 bool LeadsNowhere(GameContext& context, const MapCell& cell, const Placement& placement) {
-    return context.tables.objects[placement.definitionId].kind == ObjectKind::Stairs &&
+    return JoinsFloors(context.tables.objects[placement.definitionId]) &&
            !cell.GetMap().IsFloorOpen(cell.GetFloor() + 1);
 }
 
+std::vector<const RatedMapObject*> ListObjectsInTheWay(const std::vector<NeededCell>& needed) {
+    std::vector<const RatedMapObject*> objects;
+    for (const NeededCell& cell : needed)
+        if (cell.inTheWay && !Contains(objects, cell.inTheWay)) objects.push_back(cell.inTheWay);
+    return objects;
+}
+
+Text ExplainRefusal(GameContext& context, const MapCell& cell, const Placement& placement,
+                    const std::vector<NeededCell>& needed) {
+    if (LeadsNowhere(context, cell, placement)) return Localize(NothingAboveText);
+    if (const auto objects = ListObjectsInTheWay(needed); !objects.empty())
+        return FormatLocalized(InTheWayText, ListNames(objects));
+    const int floor = std::ranges::find(needed, false, &NeededCell::isFree)->at.floor;
+    if (floor == cell.GetFloor()) return Localize(NoRoomText);
+    return FormatLocalized(NoRoomBeyondText, FloorLabel(cell.GetMap(), floor));
+}
+
 bool CanPlaceHere(GameContext& context, const MapCell& cell, const Placement& placement) {
-    if (CanPlaceAt(context, cell, placement)) return true;
-    if (LeadsNowhere(context, cell, placement))
-        context.messages.PushMessage({.text = Localize(NothingAboveText)});
-    else
-        TellNoRoom(context);
+    const std::vector<NeededCell> needed = CheckPlacement(context, cell, placement);
+    if (std::ranges::all_of(needed, &NeededCell::isFree)) return true;
+    context.messages.PushMessage({.text = ExplainRefusal(context, cell, placement, needed)});
     return false;
 }
 
@@ -182,6 +199,18 @@ int32_t PriceInTokens(int64_t coins) {
 
 void TellNoRoom(GameContext& context) {
     context.messages.PushMessage({.text = Localize(NoRoomText)});
+}
+
+Text ListNames(std::span<const RatedMapObject* const> objects) {
+    constexpr size_t MostNames = 2;  // that a message has room for
+    Text names = u"";
+    for (const RatedMapObject* object : objects.first(std::min(objects.size(), MostNames))) {
+        const MapCell& cell = *object->GetAnchorCell();
+        if (!names.IsNullOrEmpty()) names += u", ";
+        names += Localize(object->GetDefinition().name) + u" (" + FloorLabel(cell.GetMap(), cell.GetFloor()) +
+                 u")";
+    }
+    return names;
 }
 
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay) {

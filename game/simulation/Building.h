@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "game/simulation/PlacementChecks.h"
+#include "library/foundation/text/Text.h"
 
 // What the player does to the station. Refusals that need no answer are told here, as messages.
 
@@ -32,6 +34,8 @@ int32_t PriceInTokens(int64_t coins);
 
 /// Why nothing can stand there.
 void TellNoRoom(GameContext& context);
+/// The first of them, each with its floor: "Bun Trolley (1F), Bench (2F)".
+vorel::Text ListNames(std::span<const RatedMapObject* const> objects);
 /// `cell` becomes the object's anchor; it may be null.
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay);
 /// Lays a walkway on the cells of `GetLineRangeCells`, and asks for the start of the next.

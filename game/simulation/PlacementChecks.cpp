@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/values/CollectionUtil.h"
@@ -17,7 +18,6 @@ namespace game {
 namespace {
 
 using vorel::GridDirection;
-using CellRule = bool (*)(const MapCell&);
 
 bool IsBuildable(const MapCell& cell) {
     return cell.HasDefinitionFlag(ObjectFlag::BuildableOn);
@@ -33,18 +33,7 @@ bool IsPlatformEdge(const MapCell& cell) {
 }
 
 bool HasRoomForLift(const MapCell& cell) {
-    return IsBuildable(cell) && !IsPlatformEdge(cell) && !HasFacingLinkNeighbour(cell);
-}
-
-/// False when some of the rectangle lies outside the floor.
-bool AllCellsMatch(const GridMap& map, int floor, const GridRect& anchored, CellRule rule) {
-    for (int row = 0; row < anchored.height; ++row) {
-        for (int column = 0; column < anchored.width; ++column) {
-            const MapCell* cell = map.GetCell(floor, anchored.x - column, anchored.y - row);
-            if (!cell || !rule(*cell)) return false;
-        }
-    }
-    return true;
+    return IsBuildable(cell) && !IsPlatformEdge(cell) && !FindFacingLink(cell);
 }
 
 bool SuitsGround(const MapCell& cell, const ObjectDefinition& definition) {
@@ -62,13 +51,14 @@ bool CanBeOpened(const MapCell& cell) {
     return isHall && cell.GetFloor() > cell.GetMap().GroundFloorIndex();
 }
 
-/// Two flights must not climb into each other.
-bool MeetsOpposingStairs(const MapCell& cell, int rotation) {
+/// Two flights must not climb into each other. Null: none would.
+const RatedMapObject* FindOpposingStairs(const MapCell& cell, int rotation) {
     const int uphill = Opposite(rotation);
     const auto [dx, dy] = GridDirection::NeighbourOffsets[uphill];
     const MapCell* beyond = cell.GetMap().GetCellAtOffset(cell, 2 * dx, 2 * dy);
-    return beyond && beyond->GetKind() == ObjectKind::Stairs &&
-           beyond->GetRotation() == StairsRotation::OfLowerEnd(uphill);
+    const bool climbsBack = beyond && beyond->GetKind() == ObjectKind::Stairs &&
+                            beyond->GetRotation() == StairsRotation::OfLowerEnd(uphill);
+    return climbsBack ? beyond->GetOccupant() : nullptr;
 }
 
 /// People reach what lies behind an object of that kind.
@@ -111,7 +101,36 @@ bool HoldsShaft(const GridMap& map, int floor, const GridRect& rect, int rotatio
     return corner && IsLift(*corner) && !corner->IsFootprintPart() && corner->GetRotation() == rotation;
 }
 
+/// Each cell by a rule that answers whether it is free; the rule gets null outside the floor.
+void AddNeededCells(std::vector<NeededCell>& needed, const GridMap& map, int floor, const GridRect& anchored,
+                    const auto& isFree) {
+    for (int y = anchored.y; y > anchored.y - anchored.height; --y) {
+        for (int x = anchored.x; x > anchored.x - anchored.width; --x) {
+            const MapCell* cell = map.GetCell(floor, x, y);
+            NeededCell& added = needed.emplace_back(NeededCell{{floor, x, y}, isFree(cell)});
+            if (added.isFree || !cell) continue;
+            added.inTheWay = cell->GetOccupant() ? cell->GetOccupant() : FindFacingLink(*cell);
+        }
+    }
+}
+
+/// Each floor needs room for a new storey, unless it has the shaft already and the other is to join it.
+std::vector<NeededCell> CheckLift(const GridMap& map, int floor, const GridRect& rect, int rotation) {
+    std::vector<NeededCell> needed;
+    for (const auto& [own, other] : {std::pair(floor, floor + 1), {floor + 1, floor}}) {
+        const bool isJoined = HoldsShaft(map, own, rect, rotation) && !HoldsShaft(map, other, rect, rotation);
+        AddNeededCells(needed, map, own, rect, [&](const MapCell* cell) {
+            return cell && (isJoined || HasRoomForLift(*cell));
+        });
+    }
+    return needed;
+}
+
 }  // namespace
+
+bool JoinsFloors(const ObjectDefinition& definition) {
+    return definition.kind == ObjectKind::Stairs || definition.kind == ObjectKind::Lift;
+}
 
 GridRect GetPlacementRect(const MapCell& cell, const ObjectDefinition& definition, int rotation, End end) {
     GridRect rect{cell.GetX(), cell.GetY(), definition.width, definition.depth};
@@ -171,15 +190,15 @@ BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const
     return blocked;
 }
 
-bool HasFacingLinkNeighbour(const MapCell& cell) {
+const RatedMapObject* FindFacingLink(const MapCell& cell) {
     for (int direction = 0; direction < GridDirection::Count; ++direction) {
         const MapCell* neighbour = cell.GetMap().GetNeighbourCell(cell, direction);
         if (!neighbour || neighbour->GetKind() != ObjectKind::Stairs) continue;
         const int footSide = StairsRotation::GetFootSide(neighbour->GetRotation());
         const bool isUpperEnd = StairsRotation::IsUpperEnd(neighbour->GetRotation());
-        if (direction == (isUpperEnd ? footSide : Opposite(footSide))) return true;
+        if (direction == (isUpperEnd ? footSide : Opposite(footSide))) return neighbour->GetOccupant();
     }
-    return false;
+    return nullptr;
 }
 
 bool CanPlaceOnCell(GameContext& context, const MapCell* cell, const Placement& placement) {
@@ -187,54 +206,38 @@ bool CanPlaceOnCell(GameContext& context, const MapCell* cell, const Placement& 
     if (cell->GetOccupant()) return IsBeingMoved(*cell, placement);
 
     const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
-    if (IsPlatformEdge(*cell) || !SuitsGround(*cell, definition) || HasFacingLinkNeighbour(*cell))
-        return false;
+    if (IsPlatformEdge(*cell) || !SuitsGround(*cell, definition) || FindFacingLink(*cell)) return false;
     return !definition.HasFlag(ObjectFlag::FloorOpening) || CanBeOpened(*cell);
 }
 
-bool FootprintFits(GameContext& context, const Placement& placement, int floor, const GridRect& rect,
-                   End end) {
+std::vector<NeededCell> CheckPlacement(GameContext& context, const MapCell& cell,
+                                       const Placement& placement) {
     const GridMap& map = context.FirstMap();
-    const bool isFootOfStairs =
-        end == End::Lower && context.tables.objects[placement.definitionId].kind == ObjectKind::Stairs;
-    for (int y = rect.y; y > rect.y - rect.height; --y) {
-        for (int x = rect.x; x > rect.x - rect.width; --x) {
-            const MapCell* cell = map.GetCell(floor, x, y);
-            if (!map.IsInsideFloorBounds(floor, x, y) || !CanPlaceOnCell(context, cell, placement))
-                return false;
-            if (isFootOfStairs && !IsBeingMoved(*cell, placement) &&
-                MeetsOpposingStairs(*cell, placement.rotation))
-                return false;
-        }
-    }
-    return true;
-}
-
-/// Each floor needs room for a new storey, unless the shaft is there already and the other floor is free.
-FloorFit CheckTwoFloorPlacement(GameContext& context, int floor, const GridRect& rect, int rotation) {
-    const GridMap& map = context.FirstMap();
-    const auto fits = [&](int own, int other) {
-        return AllCellsMatch(map, own, rect, HasRoomForLift) ||
-               (HoldsShaft(map, own, rect, rotation) && AllCellsMatch(map, other, rect, IsBuildable));
-    };
-    return {.lower = fits(floor, floor + 1), .upper = fits(floor + 1, floor)};
-}
-
-FloorFit CheckPlacement(GameContext& context, const MapCell& cell, const Placement& placement) {
     const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
-    const int floor = cell.GetFloor();
-    const auto rectOf = [&](End end) { return GetPlacementRect(cell, definition, placement.rotation, end); };
-    if (definition.kind == ObjectKind::Lift)
-        return CheckTwoFloorPlacement(context, floor, rectOf(End::Lower), placement.rotation);
+    const int floor = cell.GetFloor(), rotation = placement.rotation;
+    const GridRect rect = GetPlacementRect(cell, definition, rotation, End::Lower);
+    if (definition.kind == ObjectKind::Lift) return CheckLift(map, floor, rect, rotation);
 
-    return {.lower = FootprintFits(context, placement, floor, rectOf(End::Lower), End::Lower),
-            .upper = definition.kind != ObjectKind::Stairs ||
-                     FootprintFits(context, placement, floor + 1, rectOf(End::Upper), End::Upper)};
+    const auto isFree = [&](const MapCell* place) {
+        return place && map.IsInsideFloorBounds(place->GetFloor(), place->GetX(), place->GetY()) &&
+               CanPlaceOnCell(context, place, placement);
+    };
+    std::vector<NeededCell> needed;
+    AddNeededCells(needed, map, floor, rect, isFree);
+    if (definition.kind != ObjectKind::Stairs) return needed;
+
+    for (NeededCell& foot : needed) {
+        const MapCell* place = map.GetCell(foot.at);
+        if (!foot.isFree || IsBeingMoved(*place, placement)) continue;
+        foot.inTheWay = FindOpposingStairs(*place, rotation);
+        foot.isFree = !foot.inTheWay;
+    }
+    AddNeededCells(needed, map, floor + 1, GetPlacementRect(cell, definition, rotation, End::Upper), isFree);
+    return needed;
 }
 
 bool CanPlaceAt(GameContext& context, const MapCell& cell, const Placement& placement) {
-    const FloorFit fit = CheckPlacement(context, cell, placement);
-    return fit.lower && fit.upper;
+    return std::ranges::all_of(CheckPlacement(context, cell, placement), &NeededCell::isFree);
 }
 
 std::optional<std::vector<MapCell*>> GetLineRangeCells(GameContext& context, const MapCell& start,

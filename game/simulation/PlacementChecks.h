@@ -21,29 +21,30 @@ struct Placement {
     const RatedMapObject* moved = nullptr;  // an object that is being moved may overlap itself
 };
 
+/// Stairs and lifts stand on two floors.
+bool JoinsFloors(const ObjectDefinition& definition);
+
 /// Which end of stairs is meant; all else has only the lower.
 enum class End { Lower, Upper };
 
-/// Whether there is room on the cell's floor and, for stairs and lifts, on the one above.
-struct FloorFit {
-    bool lower = true;
-    bool upper = true;
+/// A cell that an object needs, on its own floor or, for stairs and lifts, on the one above.
+struct NeededCell {
+    CellPosition at;
+    bool isFree = true;
+    const RatedMapObject* inTheWay = nullptr;  // null, too, where the ground doesn't suit
 };
 
 /// The cells that must be free, by their far corner. Those of stairs include the row before them.
 GridRect GetPlacementRect(const MapCell& cell, const ObjectDefinition& definition, int rotation, End end);
 
 /// The one check of preview and click.
-FloorFit CheckPlacement(GameContext& context, const MapCell& cell, const Placement& placement);
+std::vector<NeededCell> CheckPlacement(GameContext& context, const MapCell& cell, const Placement& placement);
 bool CanPlaceAt(GameContext& context, const MapCell& cell, const Placement& placement);
 
 /// One cell by itself, whatever the rest of the footprint meets. `cell` may be null.
 bool CanPlaceOnCell(GameContext& context, const MapCell* cell, const Placement& placement);
-bool FootprintFits(GameContext& context, const Placement& placement, int floor, const GridRect& rect,
-                   End end);
-FloorFit CheckTwoFloorPlacement(GameContext& context, int floor, const GridRect& rect, int rotation);
-/// Stairs begin or end right before the cell.
-bool HasFacingLinkNeighbour(const MapCell& cell);
+/// The stairs that begin or end right before the cell; null: none.
+const RatedMapObject* FindFacingLink(const MapCell& cell);
 
 /// A facility serves nobody unless a cell of its front gives access.
 bool GivesAccess(const MapCell& cell);

@@ -41,6 +41,17 @@ void ShowPlainObject(PlayedGame& game) {
         *std::ranges::find(objects, ObjectKind::Lift, &ObjectDefinition::kind)));
 }
 
+/// With the question before one is opened. No stairs would fit, which it tells.
+void AskForFloor(PlayedGame& game) {
+    GameContext& context = game.GetContext();
+    std::vector<vorel::Ref<RatedMapObject>> stalls;
+    while (auto stall = BuildAtOnce(context, BunTrolley)) stalls.push_back(std::move(stall));
+    OfferFloor(context);
+    game.Open(CreateFloorList(FloorListMode::Open));
+    game.Tap(SDLK_RETURN);
+    for (const auto& stall : stalls) RemoveAt(context, stall->GetAnchorCell());
+}
+
 const Exhibits stationExhibits = {
     {"station-build-shops",
      [](PlayedGame& game) {
@@ -55,6 +66,7 @@ const Exhibits stationExhibits = {
          OfferFloor(game.GetContext());
          game.Open(CreateFloorList(FloorListMode::Open));
      }},
+    {"station-floors-question", AskForFloor},
     {"station-floors-pick", [](PlayedGame& game) { game.Open(CreateFloorList(FloorListMode::Pick)); }},
     {"station-detail", ShowShop},
     {"station-detail-goods",

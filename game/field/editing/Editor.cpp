@@ -1,10 +1,13 @@
 #include "game/field/editing/Editor.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
 #include "game/context/saving/Records.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/messages/MessageQueue.h"
@@ -36,10 +39,16 @@ constexpr Text NothingToRemove = u"There's nothing here to remove.";
 constexpr Text AtTopLevel = u"That one is as good as it will ever get.";
 
 constexpr int BlinkFrames = 20;
+constexpr int DoubleClickSteps = 10;
 
 bool IsUnbuilt(const MasterDataTables& tables, const MapCell& cell) {
     const int tile = cell.GetTileIdEx(Occupant::Excluded);
     return tile == tables.plotId || tile == tables.closedAreaId;
+}
+
+/// Of the map, where the cursor is in the middle of the cell.
+vorel::IntPair GetAimingPoint(const MapCell& cell) {
+    return {cell.GetScreenX() + HalfCellWidth, cell.GetScreenY() + HalfCellHeight - Editor::AimHeight};
 }
 
 /// The middle of each strip by which a zone on a shown floor can grow.
@@ -78,6 +87,9 @@ void Editor::SetEditMode(EditMode newMode) {
 
     mode = newMode;
     stepCounter = 0;
+    restsUntil = 0;
+    lastLookout = {};
+    betterPlace.reset();
     question = nullptr;
     SetModeCommandLabels();
     field.camera.CancelFocus();
@@ -123,23 +135,12 @@ void Editor::SetModeCommandLabels() {
     }
 }
 
-/// The cursor is where the map was last touched: that may be out of sight by now, or beneath the buttons.
-void Editor::BringCursorIntoSight() {
-    constexpr int Margin = 70;
-    Camera& camera = field.camera;
-    const vorel::IntPair cursor = camera.MapToView(camera.GetCursor()), size = camera.GetViewSize();
-    const bool isInSight =
-        std::min(cursor.x, cursor.y) > Margin && cursor.x < size.x - Margin && cursor.y < size.y - Margin;
-    if (!isInSight) camera.SetCursor(camera.GetViewCenter());
-}
-
 void Editor::BeginPlacement(int definitionId) {
     const ObjectDefinition& definition = context.tables.objects[definitionId];
     placeDefinitionId = definitionId;
     lineStart = nullptr;
     blinkPhase = 0;
     field.camera.StopFollowing();
-    BringCursorIntoSight();
 
     const int paintings = context.sheets.GetAnimation(Sheet::Objects, definition.animationIndex).GetPeriod();
     const bool hasOneView = definition.HasFlag(ObjectFlag::FixedFacing) && paintings < GridDirection::Count;
@@ -147,6 +148,7 @@ void Editor::BeginPlacement(int definitionId) {
 
     const bool isLine = definition.kind == ObjectKind::Walkway;
     SetEditMode(isLine ? EditMode::PlaceLine : EditMode::Place);
+    BeginWhereItFits();
     if (isLine) AskForLineStart(context, definition);
 }
 
@@ -159,7 +161,7 @@ void Editor::BeginMove(const MapCell& cell) {
     blinkPhase = 0;
     SetEditMode(EditMode::Move);
     field.camera.StopFollowing();
-    field.camera.SetCursor({anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() + HalfCellHeight});
+    AimAt(anchor);
 }
 
 void Editor::BeginRemove() {
@@ -208,13 +210,23 @@ MapCell* Editor::GetCursorCell(LandForSale land) const {
     return CellAtMapPoint(field.camera.GetCursor() + vorel::IntPair{0, AimHeight}, land);
 }
 
+void Editor::AimAt(const MapCell& cell) {
+    field.camera.SetCursor(GetAimingPoint(cell));
+    field.camera.RequestRecentre();
+}
+
 vorel::IntPair Editor::GetCursorCellPoint() const {
     if (const MapCell* cell = GetCursorCell()) return {cell->GetScreenX(), cell->GetScreenY()};
     const GridMap& map = context.FirstMap();
-    const int lift = map.FloorOffsetPixels(map.GroundFloorIndex());
-    const vorel::IntPair aim = field.camera.GetCursor() + vorel::IntPair{0, AimHeight};
-    const vorel::IntPair place = ScreenToCell(aim.x, aim.y + lift);
-    return IsoScreenPoint(place.x, place.y) - vorel::IntPair{0, lift};
+    const vorel::IntPair place = GetPlaceOnGround();
+    return IsoScreenPoint(place.x, place.y) -
+           vorel::IntPair{0, map.FloorOffsetPixels(map.GroundFloorIndex())};
+}
+
+vorel::IntPair Editor::GetPlaceOnGround() const {
+    const GridMap& map = context.FirstMap();
+    const vorel::IntPair cursor = field.camera.GetCursor();
+    return ScreenToCell(cursor.x, cursor.y + AimHeight + map.FloorOffsetPixels(map.GroundFloorIndex()));
 }
 
 // What is being placed
@@ -227,12 +239,15 @@ const ObjectDefinition& Editor::GetPlacedDefinition() const {
     return context.tables.objects[placeDefinitionId];
 }
 
-int Editor::GetPictureTime(const MapCell& cell) const {
+int Editor::GetPictureTime() const {
     switch (GetPlacedDefinition().kind) {
         case ObjectKind::Stairs:
             return StairsRotation::OfLowerEnd(placeRotation);
-        case ObjectKind::Hall:
-            return cell.GetMap().FloorIndexPlusMargin(cell.GetFloor());
+        case ObjectKind::Hall: {
+            const GridMap& map = context.FirstMap();
+            const MapCell* cell = GetCursorCell();
+            return map.FloorIndexPlusMargin(cell ? cell->GetFloor() : map.GroundFloorIndex());
+        }
         default:
             return placeRotation;
     }
@@ -253,6 +268,83 @@ bool Editor::IsInPlacementFootprint(const MapCell& cell) const {
                                     : vorel::IntPair{1, 1};
     const GridRect footprint = {anchor->GetX(), anchor->GetY(), size.x, size.y};
     return footprint.FromInclusive().Contains(cell.GetX(), cell.GetY());
+}
+
+std::optional<PossiblePlace> Editor::FindPlaceNearCursor() const {
+    const GridMap& map = context.FirstMap();
+    const MapCell* cell = GetCursorCell();
+    const vorel::IntPair ground = GetPlaceOnGround();
+    if (!cell) cell = map.GetCell(map.GroundFloorIndex(), ground.x, ground.y);  // a track, for instance
+    if (!cell) return std::nullopt;
+
+    const auto canBeAimedAt = [this](const MapCell& place) {
+        return CellAtMapPoint(GetAimingPoint(place) + vorel::IntPair{0, AimHeight}) == &place;
+    };
+    // From the highest floor nothing leads up: then perhaps from the next
+    for (int floor = cell->GetFloor(); floor >= 0; --floor) {
+        const MapCell* from = map.GetCell(floor, cell->GetX(), cell->GetY());
+        if (!from) continue;
+        if (auto place = FindNearestPlace(context, *from, GetPlacement(), canBeAimedAt)) return place;
+    }
+    return std::nullopt;
+}
+
+void Editor::LookForBetterPlace() {
+    const MapCell* cell = GetCursorCell();
+    const Lookout lookout = {cell, placeDefinitionId, placeRotation, context.FirstMap().GetRevision()};
+    if (std::exchange(lastLookout, lookout) == lookout) return;
+
+    betterPlace.reset();
+    if (!cell || CanPlaceAt(context, *cell, GetPlacement())) return;
+    betterPlace = FindPlaceNearCursor();
+    if (betterPlace && betterPlace->anchor == cell && betterPlace->rotation == placeRotation)
+        betterPlace.reset();
+}
+
+/// The cursor is where the map was last touched: that may be out of sight by now, or beneath the buttons.
+void Editor::BeginWhereItFits() {
+    Camera& camera = field.camera;
+    if (!camera.IsInSight(camera.GetCursor())) camera.SetCursor(camera.GetViewCenter());
+    if (CarriesObject(mode))
+        if (const auto place = FindPlaceNearCursor()) TakeTo(*place);
+    BringIntoSight();
+}
+
+/// So that the next one doesn't hang over what has just been built.
+void Editor::WaitWhereItFits() {
+    const auto place = FindPlaceNearCursor();
+    if (!place || !place->inTheWay.empty()) return;
+    const vorel::IntPair way = GetAimingPoint(*place->anchor) - field.camera.GetCursor();
+    const vorel::IntPair view = field.camera.GetViewSizeInMap();
+    if (std::abs(way.x) > view.x || std::abs(way.y) > view.y) return;  // too far to go there unasked
+    TakeTo(*place);
+    BringIntoSight();
+}
+
+void Editor::BringIntoSight() {
+    Camera& camera = field.camera;
+    const vorel::IntPair cursor = camera.GetCursor();
+    if (JoinsFloors(GetPlacedDefinition()))
+        camera.CenterOn(cursor - vorel::IntPair{0, CellHeight});  // so that the upper end is seen, too
+    else if (!camera.IsInSight(cursor))
+        camera.CenterOn(cursor);
+    camera.SetCursor(cursor);
+    camera.RequestRecentre();
+}
+
+void Editor::TakeTo(const PossiblePlace& place) {
+    placeRotation = place.rotation;
+    AimAt(*place.anchor);
+}
+
+void Editor::CarryTo(const MapCell& cell) {
+    if (stepCounter < restsUntil && cell.GetOccupant()) return;  // on what has just been built
+    if (betterPlace) {
+        const Placement there = {placeDefinitionId, betterPlace->rotation, GetPlacement().moved};
+        const auto shown = CheckPlacement(context, *betterPlace->anchor, there);
+        if (Contains(shown, cell.GetPosition(), &NeededCell::at)) return TakeTo(*betterPlace);
+    }
+    AimAt(cell);
 }
 
 bool Editor::IsGhostShown() const {
@@ -302,6 +394,7 @@ bool Editor::StepMode() {
 
 bool Editor::StepPlacing() {
     field.selection.UpdateSelection();
+    if (CarriesObject(mode)) LookForBetterPlace();
     if (InputPressedOrKey(CommandLabel::Rotate, ButtonKey::Rotate)) {
         Rotate();
     } else if (InputPressed(CommandLabel::Done)) {
@@ -333,6 +426,7 @@ bool Editor::OpenInformation(const ObjectDefinition& definition) {
 }
 
 void Editor::ConfirmPlacing(MapCell* cell) {
+    if (stepCounter < restsUntil) return;
     if (!cell) return TellNoRoom(context);
     if (mode == EditMode::Move) {
         const Placement placement = GetPlacement();
@@ -355,7 +449,11 @@ void Editor::Place(MapCell* cell, Pay pay) {
     const bool isLine = mode == EditMode::PlaceLine && lineStart;
     const Placed placed = isLine ? PlaceArea(context, *lineStart, *cell, GetPlacement(), pay)
                                  : PlaceObject(context, cell, GetPlacement(), pay);
-    if (placed == Placed::Yes) lineStart = nullptr;
+    if (placed == Placed::Yes) {
+        lineStart = nullptr;
+        restsUntil = stepCounter + DoubleClickSteps;
+        if (!isLine) WaitWhereItFits();
+    }
     if (placed == Placed::TooFewTokens) field.OpenNews();  // the refusal can't wait
     if (placed == Placed::TooLittleMoney)
         AskPayInTokens(GetPlacementPrice(

@@ -2,12 +2,13 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "game/field/editing/EditMode.h"
 #include "game/map/zones/AreaWorkRecord.h"
 #include "game/simulation/Building.h"
-#include "game/simulation/PlacementChecks.h"
+#include "game/simulation/PlaceSearch.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"
@@ -64,12 +65,16 @@ public:
     // What is being placed
     Placement GetPlacement() const;
     const ObjectDefinition& GetPlacedDefinition() const;
-    /// Of its animation, as it would stand on that cell.
-    int GetPictureTime(const MapCell& cell) const;
+    /// Of its animation, as it would stand there.
+    int GetPictureTime() const;
     /// From the chosen corner towards the cursor; none before there is a corner.
     std::vector<MapCell*> GetLineCells() const;
     /// Whether the object would cover that place, on whichever floor.
     bool IsInPlacementFootprint(const MapCell& cell) const;
+    /// Where it could stand, while it doesn't fit where it is. Null: nowhere, or it fits.
+    const PossiblePlace* FindBetterPlace() const { return betterPlace ? &*betterPlace : nullptr; }
+    /// Takes it to the cell; or to the better place, if the cell is one of those shown there.
+    void CarryTo(const MapCell& cell);
     bool IsGhostShown() const;
     void AdvanceBlink();
 
@@ -108,13 +113,29 @@ public:
 private:
     using Deed = std::function<void(Editor&)>;
 
+    /// What the answer to "where would it fit" depends on.
+    struct Lookout {
+        const MapCell* cell = nullptr;
+        int definitionId = 0, rotation = 0;
+        uint32_t mapRevision = 0;
+
+        friend bool operator==(const Lookout&, const Lookout&) = default;
+    };
+
     // Editor.cpp
-    void BringCursorIntoSight();
+    void AimAt(const MapCell& cell);
+    vorel::IntPair GetPlaceOnGround() const;  // the column and row at the cursor
     void LeaveMode();
     void EnterFloorChoice();
     void SetModeCommandLabels();
     bool IsUsable(const MapCell& cell) const;
     bool StepMode();
+    std::optional<PossiblePlace> FindPlaceNearCursor() const;
+    void LookForBetterPlace();
+    void BeginWhereItFits();
+    void WaitWhereItFits();
+    void BringIntoSight();
+    void TakeTo(const PossiblePlace& place);
     bool StepPlacing();
     void Rotate();
     bool OpenInformation(const ObjectDefinition& definition);
@@ -131,6 +152,7 @@ private:
     bool StepCellEdit();
     bool OfferExtensionAt(const MapCell& cell, Approach approach);
     bool OfferAreaAt(const MapCell& cell, Approach approach);
+    int ChooseFirstSide() const;
     void RefreshCellEditHint();
     void EndCellEdit();
     void BuyExtension();
@@ -157,6 +179,9 @@ private:
     int placeDefinitionId = 0;
     int placeRotation = 0;
     int blinkPhase = 0;
+    int32_t restsUntil = 0;  // the step: a double click builds only one
+    Lookout lastLookout;     // for which `betterPlace` holds
+    std::optional<PossiblePlace> betterPlace;
     const MapCell* lineStart = nullptr;
     vorel::Weak<RatedMapObject> movingObject;
     GoodsDefinition* pendingItem = nullptr;

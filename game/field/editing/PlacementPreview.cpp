@@ -1,6 +1,7 @@
 #include "game/field/editing/PlacementPreview.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <vector>
 
 #include "game/context/GameContext.h"
@@ -33,6 +34,7 @@ using vorel::IntPair;
 
 constexpr int EffectRings = 2, AuraRings = 1;
 constexpr int DotsPerLine = 6;
+constexpr int DotSpacing = 24;  // on the way to a better place
 enum DotTime { GoodDot, GoodDotRim, BadDot };
 constexpr int LiftShaftTrack = 0, PreviewedLiftFrontTrack = 2;
 
@@ -60,10 +62,8 @@ void DrawGhost(Graphics2D& g, const ObjectDefinition& definition, IntPair place,
 void DrawBesideFloors(Graphics2D& g, const MapPainter& painter) {
     const Editor& editor = painter.field.editor;
     const ObjectDefinition& definition = editor.GetPlacedDefinition();
-    const GridMap& map = painter.context.FirstMap();
-    const MapCell& ground = *map.GetCell(map.GroundFloorIndex(), 0, 0);
     const IntPair place = painter.GetOrigin() + editor.GetCursorCellPoint();
-    if (editor.IsGhostShown()) DrawGhost(g, definition, place, editor.GetPictureTime(ground));
+    if (editor.IsGhostShown()) DrawGhost(g, definition, place, editor.GetPictureTime());
     for (int row = 0; row < definition.depth; ++row)
         for (int column = 0; column < definition.width; ++column)
             MarkCell(g, place - IsoScreenPoint(column, row), CellMarker::DoesNotFit);
@@ -87,7 +87,7 @@ public:
           placement(editor.GetPlacement()),
           definition(editor.GetPlacedDefinition()),
           footprint{cell.GetX(), cell.GetY(), definition.width, definition.depth},
-          time(editor.GetPictureTime(cell)),
+          time(editor.GetPictureTime()),
           height(GetFloorHeight(cell)),
           origin(GetTop(cell)) {}
 
@@ -103,15 +103,16 @@ private:
         return painter.GetOrigin() + IsoScreenPoint(at.x, at.y) -
                IntPair{0, map.FloorOffsetPixels(at.floor) + height};
     }
-    void MarkRect(const GridRect& anchored, int floor, bool fits) const;
+    void MarkCells(const std::vector<NeededCell>& needed) const;
+    void DrawBetterPlace(const PossiblePlace& place) const;
 
     std::vector<Neighbour> FindNeighbours() const;
     void DrawNeighbours() const;
-    void DrawEffectLine(const MapCell& target, DotTime dot) const;
+    void DrawEffectLine(const MapCell& target, DotTime dot, int dots = DotsPerLine) const;
     void DrawAura() const;
     bool IsThereAlready() const;
     void DrawLine() const;
-    void DrawUpperFloor(bool fits) const;
+    void DrawUpperEnd() const;
     void DrawBlockedFronts() const;
     void DrawNoAccess(IntPair cellOrigin, const ObjectDefinition& facility) const;
     void DrawSigns() const;
@@ -133,29 +134,42 @@ private:
 void Preview::Draw() const {
     DrawNeighbours();
     if (definition.HasAura()) DrawAura();
-    const bool hasGhost = editor.IsGhostShown() && !IsThereAlready();
+    const bool isBuilt = IsThereAlready(), hasGhost = editor.IsGhostShown() && !isBuilt;
     if (hasGhost) DrawGhost(g, definition, origin, time);
 
-    const FloorFit fit = CheckPlacement(painter.context, cell, placement);
-    if (editor.GetMode() == EditMode::PlaceLine)
+    const std::vector<NeededCell> needed = CheckPlacement(painter.context, cell, placement);
+    if (editor.GetMode() == EditMode::PlaceLine) {
         DrawLine();
-    else
-        MarkRect(
-            GetPlacementRect(cell, definition, placement.rotation, End::Lower), cell.GetFloor(), fit.lower);
-    if ((hasGhost && definition.kind == ObjectKind::Stairs) || definition.kind == ObjectKind::Lift)
-        DrawUpperFloor(fit.upper);
+    } else {
+        if (const PossiblePlace* better = editor.FindBetterPlace()) DrawBetterPlace(*better);
+        if (!isBuilt) MarkCells(needed);
+    }
+    if (hasGhost) DrawUpperEnd();
 
     DrawSigns();
-    if (fit.lower && fit.upper) DrawBlockedFronts();
+    if (std::ranges::all_of(needed, &NeededCell::isFree)) DrawBlockedFronts();
     if (!definition.HasFlag(ObjectFlag::FixedFacing)) DrawTurnArrow();
 }
 
-void Preview::MarkRect(const GridRect& anchored, int floor, bool fits) const {
-    for (int row = 0; row < anchored.height; ++row)
-        for (int column = 0; column < anchored.width; ++column)
-            MarkCell(g,
-                     GetTop({floor, anchored.x - column, anchored.y - row}),
-                     fits ? CellMarker::Fits : CellMarker::DoesNotFit);
+/// A cross only where something is in the way. Green promises that all of them are free.
+void Preview::MarkCells(const std::vector<NeededCell>& needed) const {
+    const bool fits = std::ranges::all_of(needed, &NeededCell::isFree);
+    for (const NeededCell& place : needed)
+        MarkCell(g,
+                 GetTop(place.at),
+                 fits ? CellMarker::Fits : (place.isFree ? CellMarker::OnLine : CellMarker::DoesNotFit));
+    if (needed.back().at.floor != cell.GetFloor())
+        DrawFloorLabel(g, GetTop(needed.back().at) + IntPair{30, 24}, needed.back().at.floor);
+}
+
+/// With dots that lead there.
+void Preview::DrawBetterPlace(const PossiblePlace& place) const {
+    const Placement there = {placement.definitionId, place.rotation, placement.moved};
+    MarkCells(CheckPlacement(painter.context, *place.anchor, there));
+    const IntPair way = GetTop(*place.anchor) - origin;
+    const int dots = 2 + std::max(std::abs(way.x), std::abs(way.y)) / DotSpacing;
+    for (const DotTime dot : {GoodDotRim, GoodDot}) DrawEffectLine(*place.anchor, dot, dots);
+    DrawFloorLabel(g, GetTop(*place.anchor) + IntPair{30, 24}, place.anchor->GetFloor());
 }
 
 // What it would do to others
@@ -192,11 +206,11 @@ void Preview::DrawNeighbours() const {
              allGain ? CellMarker::Plus : (someGain ? CellMarker::PlusAndMinus : CellMarker::Minus));
 }
 
-void Preview::DrawEffectLine(const MapCell& target, DotTime dot) const {
+void Preview::DrawEffectLine(const MapCell& target, DotTime dot, int dots) const {
     const IntPair end = GetTop(target);
-    for (int i = 0; i < DotsPerLine; ++i) {
-        const int x = vorel::IntCurveMath::EaseValue(origin.x, end.x, DotsPerLine - 1, i, 0);
-        const int y = vorel::IntCurveMath::EaseValue(origin.y, end.y, DotsPerLine - 1, i, 0);
+    for (int i = 0; i < dots; ++i) {
+        const int x = vorel::IntCurveMath::EaseValue(origin.x, end.x, dots - 1, i, 0);
+        const int y = vorel::IntCurveMath::EaseValue(origin.y, end.y, dots - 1, i, 0);
         DrawPackEntryAtTime(g, x + HalfCellWidth, y + HalfCellHeight, Sheet::Marks, Mark::EffectDot, dot);
     }
 }
@@ -212,7 +226,8 @@ void Preview::DrawAura() const {
 
 // The thing itself
 
-/// The player has just put one here, and its scaffold would hide behind the ghost.
+/// The player has just put one here: its scaffold would hide behind the ghost, and a cross would look as if
+/// it had failed.
 bool Preview::IsThereAlready() const {
     const RatedMapObject* object = cell.GetOccupant();
     if (!object || &object->GetDefinition() != &definition ||
@@ -225,16 +240,12 @@ void Preview::DrawLine() const {
     for (const MapCell* onLine : editor.GetLineCells()) MarkCell(g, GetTop(*onLine), CellMarker::OnLine);
 }
 
-void Preview::DrawUpperFloor(bool fits) const {
+void Preview::DrawUpperEnd() const {
     const CellPosition above = cell.GetPosition().Moved(0, 0, 1);
-    if (definition.kind == ObjectKind::Stairs) {
-        const IntPair offset = GridMap::FloorLinkOffset(definition, placement.rotation);
-        DrawGhost(
-            g, definition, GetTop(above.Moved(offset.x, offset.y)) + IntPair{0, UpperEndDrop}, time + 1);
-    } else if (editor.IsGhostShown()) {
-        DrawGhost(g, definition, GetTop(above), time);
-    }
-    MarkRect(GetPlacementRect(cell, definition, placement.rotation, End::Upper), above.floor, fits);
+    if (definition.kind == ObjectKind::Lift) return DrawGhost(g, definition, GetTop(above), time);
+    if (definition.kind != ObjectKind::Stairs) return;
+    const IntPair offset = GridMap::FloorLinkOffset(definition, placement.rotation);
+    DrawGhost(g, definition, GetTop(above.Moved(offset.x, offset.y)) + IntPair{0, UpperEndDrop}, time + 1);
 }
 
 // Signs

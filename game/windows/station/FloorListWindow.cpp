@@ -17,6 +17,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Building.h"
+#include "game/simulation/PlaceSearch.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
@@ -37,6 +38,8 @@ constexpr Text OpenTitle = u"Open a floor", PickTitle = u"Choose a floor";
 constexpr Text OpenAction = u"Open", OutOfReach = u"Not yet";
 constexpr Text Prices = u"Floor: {0}<br>First area: {1}";
 constexpr Text OpenPrompt = u"Open {0}?", PickPrompt = u"Use it on {0}?";
+constexpr Text InTheWayOfStairs = u"In the way of stairs: {0}";
+constexpr Text NoRoomForStairs = u"There's no room for stairs.";
 constexpr Text AllOpen = u"Every floor is open.", CannotOpen = u"Choose a closed floor next to an open one.";
 constexpr Text CannotPick = u"Choose an open floor.";
 constexpr int32_t FloorListYes = 0;
@@ -62,6 +65,14 @@ void DrawStrip(Graphics2D& g, Strip strip, int y) {
 Text DescribePrices(const GridMap& map) {
     return FormatLocalized(Prices,
                            FormatMoney(ComputeFloorPrice(map)) + u"\t" + FormatMoney(ComputeAreaPrice(map)));
+}
+
+/// What would have to go for stairs to the floor. Empty when they have room.
+Text DescribeMissingWay(GameContext& context, int floor) {
+    const std::optional<PossiblePlace> way = FindWayToClosedFloor(context, floor);
+    if (way && way->inTheWay.empty()) return u"";
+    return u"<br>" +
+           (way ? FormatLocalized(InTheWayOfStairs, ListNames(way->inTheWay)) : Localize(NoRoomForStairs));
 }
 
 Strip GetStripOf(const GridMap& map, int floor) {
@@ -105,7 +116,10 @@ void FloorListWindow::Choose() {
     if (!CanBeChosen(GetChosenFloor())) return;
     if (mode == FloorListMode::Pick) return CloseWindow(Picked);
     Ask(CreateSimpleMessageWindow(
-        DescribeChoice() + u"<br>" + DescribePrices(map), YesNoLabels, 1, OpenTitle));
+        DescribeChoice() + u"<br>" + DescribePrices(map) + DescribeMissingWay(context, GetChosenFloor()),
+        YesNoLabels,
+        NoButton,
+        OpenTitle));
 }
 
 // Drawing

@@ -12,9 +12,11 @@ namespace {
 using vorel::IntPair;
 
 struct EmptyView : vorel::InputEvents {
+    int32_t width = 480;
+
     void DrawContent(vorel::Graphics2D&) override {}
     void HandleEvent(const vorel::InputEvent&) override {}
-    int32_t GetLogicalWidth() const override { return 480; }
+    int32_t GetLogicalWidth() const override { return width; }
     int32_t GetLogicalHeight() const override { return 280; }
 };
 
@@ -64,6 +66,22 @@ TEST_F(CameraTest, ZoomsAboutTheMiddleAndWithinItsLimits) {
         EXPECT_NEAR(middle.x, 300, 1);
         EXPECT_NEAR(middle.y, 200, 1);
     }
+}
+
+TEST_F(CameraTest, KeepsWhatIsBeingPlacedInSightOfAnyWindow) {
+    const IntPair placed = camera.GetCursor() + IntPair{150, 0};
+    camera.SetCursor(placed);
+    for (const int width : {480, 240, 800}) {
+        view.width = width;
+        camera.FitView();
+        EXPECT_TRUE(camera.IsInSight(placed)) << width;
+        EXPECT_EQ(AsPair(camera.GetCursor()), AsPair(placed));
+    }
+    const IntPair place = camera.MapToView(placed);
+    camera.ZoomAtCursor(200);
+    EXPECT_EQ(AsPair(camera.GetCursor()), AsPair(placed));
+    EXPECT_NEAR(camera.MapToView(placed).x, place.x, 2);
+    EXPECT_NEAR(camera.MapToView(placed).y, place.y, 2);
 }
 
 TEST_F(CameraTest, StaysOnTheMap) {

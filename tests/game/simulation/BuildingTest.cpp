@@ -1,8 +1,11 @@
 #include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Records.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/ids/TemplateId.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/simulation/PlaceSearch.h"
 #include "game/simulation/Simulation.h"
 #include "tests/game/simulation/TestStation.h"
 
@@ -54,6 +57,61 @@ TEST(Placement, NeedsRoomOnEveryFloorThatItTouches) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(CanPlaceAt(station.context, station.map.RequireCell(c.at), c.placement), c.fits);
     }
+}
+
+TEST(Placement, TellsWhatIsInTheWayAndOnWhichFloor) {
+    TestStation station;
+    station.LayHall(Ground, 1);
+    station.LayHall(Ground + 1, 0);
+    station.LayHall(Ground + 1, 1);
+    const CellPosition stairs{Ground, 40, 15}, upstairs{Ground + 1, 37, 15};
+    station.Add(Trolley, upstairs);
+
+    const std::vector<NeededCell> needed = CheckPlacement(
+        station.context, station.map.RequireCell(stairs), {FiveFloors::Stairs, FiveFloors::Right});
+    for (const NeededCell& cell : needed) EXPECT_EQ(cell.isFree, !(cell.at == upstairs));
+
+    EXPECT_FALSE(station.Build(FiveFloors::Stairs, stairs, FiveFloors::Right));
+    EXPECT_TRUE(station.context.messages.HasTextMessage(u"In the way: Bun Trolley (2F)"));
+}
+
+/// The stalls that would have to go for stairs to the closed floor above.
+std::vector<const RatedMapObject*> ListObstaclesToStairs(const TestStation& station) {
+    const auto way = FindWayToClosedFloor(station.context, Ground + 1);
+    if (!way) throw vorel::Error("no stairs could ever lead there");
+    return way->inTheWay;
+}
+
+TEST(PlaceSearch, NamesWhatMustMoveBeforeAFullPlatformHasRoomForStairs) {
+    TestStation station;
+    EXPECT_TRUE(ListObstaclesToStairs(station).empty());
+
+    for (const MapCell* cell : station.map.GetFloorCells(Ground))
+        if (CanPlaceAt(station.context, *cell, {Trolley}))
+            station.map.PlaceDefinitionUnrotated(Trolley, cell->GetPosition());
+    const auto obstacles = ListObstaclesToStairs(station);
+    ASSERT_FALSE(obstacles.empty());
+
+    for (const RatedMapObject* stall : obstacles)
+        ASSERT_TRUE(RemoveAt(station.context, stall->GetAnchorCell()));
+    EXPECT_TRUE(ListObstaclesToStairs(station).empty());
+}
+
+TEST(PlaceSearch, FindsTheNearestFreePlaceAndTurnsStairsForIt) {
+    TestStation station;
+    station.LayHall(Ground + 1, 0);
+    station.Add(Trolley, Stall);
+    const auto find = [&](const Placement& placement) {
+        return *FindNearestPlace(
+            station.context, station.map.RequireCell(Stall), placement, [](const MapCell&) { return true; });
+    };
+    EXPECT_EQ(find({Trolley}).anchor->GetPosition(), Stall.Moved(-1, 0)) << "neither behind it nor before it";
+
+    const Placement across = {FiveFloors::Stairs, FiveFloors::Down};
+    const PossiblePlace place = find(across);
+    EXPECT_TRUE(place.inTheWay.empty());
+    EXPECT_NE(place.rotation, across.rotation) << "the platform is too narrow";
+    EXPECT_TRUE(CanPlaceAt(station.context, *place.anchor, {across.definitionId, place.rotation}));
 }
 
 TEST(Building, CostsMoneyOrTokensAndOneOfTheStock) {
@@ -279,6 +337,17 @@ TEST(Takings, AreCountedInBitByBitAndEveryFewGradesFindGoods) {
     const int owned = found.GetCount();
     ASSERT_TRUE(RemoveAt(station.context, station.map.GetCell(Stall)));
     EXPECT_EQ(found.GetCount(), owned + 1);
+}
+
+TEST(Takings, OfAFacilityThatIsRemovedAreCollected) {
+    TestStation station;
+    RatedMapObject& trolley = station.Add(Trolley, Stall);
+    trolley.AddIncome(trolley.GetProgressThreshold());
+    ASSERT_TRUE(station.game.StepUntil([&] { return trolley.GetGrade() == 1; }, 100));
+    trolley.AddIncome(3 * trolley.GetProgressThreshold());  // not counted in yet
+    const int64_t money = station.context.wallet.GetMoney();
+    ASSERT_TRUE(RemoveAt(station.context, station.map.GetCell(Stall)));
+    EXPECT_EQ(station.context.wallet.GetMoney(), money + 4);
 }
 
 TEST(Takings, OfACrowdAreAllInSoonAfterItsLastSale) {
