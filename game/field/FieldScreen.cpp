@@ -15,6 +15,7 @@
 #include "game/field/hud/MonthReport.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/field/hud/SidePanel.h"
+#include "game/field/painting/Barriers.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/field/painting/Sky.h"
 #include "game/field/painting/StationPictures.h"
@@ -47,6 +48,7 @@ struct FieldScreen::Members {
     MapPointer pointer;
     MapPainter painter;
     Sky sky;
+    Barriers barriers;
     FramePacer pacer;
     SelectionPanel selection;
     MonthReport monthReport;
@@ -64,6 +66,7 @@ FieldScreen::FieldScreen()
       pointer(members->pointer),
       painter(members->painter),
       sky(members->sky),
+      barriers(members->barriers),
       pacer(members->pacer),
       selection(members->selection),
       monthReport(members->monthReport),

@@ -11,6 +11,7 @@
 namespace game {
 
 class Agent;
+class Barriers;
 class Camera;
 class Editor;
 class FramePacer;
@@ -83,6 +84,7 @@ public:
     MapPointer& pointer;
     MapPainter& painter;
     Sky& sky;
+    Barriers& barriers;
     FramePacer& pacer;
     SelectionPanel& selection;
     MonthReport& monthReport;

@@ -147,6 +147,7 @@ public:
 
     std::span<MapCell* const> GetEntranceCells() const { return entranceCells; }
     std::vector<MapCell*>& GetStripCells() { return stripCells; }  // the footpath
+    const std::vector<MapCell*>& GetStripCells() const { return stripCells; }
 
     // On the screen. Points are map pixels within their floor, unless said; see also `Isometric.h`.
 

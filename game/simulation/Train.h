@@ -64,6 +64,10 @@ public:
     int GetFloor() const { return floor; }
     int FloorOffset() const;
     TrainDirection GetDirection() const { return direction; }
+    /// Whether it is at a point of its track, or on the way there; `across` is that of `GetPoint`.
+    bool IsNear(int across) const;
+    /// Whether a train comes past the point before it stops.
+    static bool PassesComingIn(TrainDirection direction, vorel::IntPair stopCell, int across);
     /// Of the first car: map pixels, as if on the lowest floor.
     vorel::IntPair GetPoint() const { return {static_cast<int32_t>(x), static_cast<int32_t>(y)}; }
     /// 0 to 19, both while the doors open and while they close.

@@ -110,6 +110,40 @@ Train* TrainFleet::FindBoardingTrain(int zoneKey) const {
     return nullptr;
 }
 
+bool TrainFleet::IsTrainNear(const MapCell& track, int steps) const {
+    const Zones& zones = context.FirstMap().zones;
+    const TrackRow* row = zones.FindTrackRow(track.GetFloor(), track.GetY());
+    const StationZone* platform = row ? zones.FindStationZoneForRow(*row) : nullptr;
+    if (!platform) return false;
+
+    const int across = track.GetScreenPoint().x;
+    const auto isNear = [&](const std::unique_ptr<Train>& train) {
+        return train->GetZoneKey() == platform->GetKey() && train->IsNear(across);
+    };
+    return std::ranges::any_of(trains, isNear) ||
+           (Train::PassesComingIn(DirectionFor(*platform), GetStopCell(*platform), across) &&
+            IsTrainDue(*platform, steps));
+}
+
+/// As far as the timetable tells.
+bool TrainFleet::IsTrainDue(const StationZone& platform, int steps) const {
+    const MapSpotDefinition* line = context.tables.lines.Find(platform.GetKind());
+    const auto staysLonger = [&](const std::unique_ptr<Train>& train) {
+        return train->GetZoneKey() == platform.GetKey() && train->OccupiesPlatform() &&
+               train->GetState() != Train::State::ReadyToDepart;
+    };
+    if (!line || std::ranges::any_of(trains, staysLonger)) return false;
+
+    for (int slot = 0; slot < FormationTable::MaxFormations; ++slot) {
+        const TrainFormation* formation = context.formations.GetSlots()[slot].get();
+        if (!formation || formation->GetCarCount() == 0 || formation->GetKey() != platform.GetKey()) continue;
+        const int interval = std::max(DispatchInterval(*formation, line), 1);
+        const int stepsLeft = dueFlags[slot] ? 0 : (interval - frameCount % interval) % interval;
+        return stepsLeft < steps && IsInService(*line);
+    }
+    return false;
+}
+
 bool TrainFleet::IsPlatformServed(int zoneKey) const {
     const StationZone* platform = context.FirstMap().zones.FindZoneByKey(zoneKey);
     const vorel::Ref<TrainFormation> formation = context.formations.FindByKey(zoneKey);

@@ -31,6 +31,9 @@ public:
     const std::vector<std::unique_ptr<Train>>& GetTrains() const { return trains; }
     /// The train that takes passengers at that platform just now.
     Train* FindBoardingTrain(int zoneKey) const;
+    /// Whether a train is at that cell of a track or on the way there, or sets out for it within so many
+    /// steps.
+    bool IsTrainNear(const MapCell& track, int steps) const;
     /// Whether a train that takes passengers will ever stop there.
     bool IsPlatformServed(int zoneKey) const;
 
@@ -41,6 +44,7 @@ public:
 private:
     void Dispatch(int slot);
     bool IsPlatformOccupied(int zoneKey) const;
+    bool IsTrainDue(const StationZone& platform, int steps) const;
     bool IsInService(const MapSpotDefinition& line) const;
     void SendTrain(const TrainFormation& formation, const StationZone& platform, const MapCell& entry);
     Train& CreateTrain(const TrainFormation& formation);

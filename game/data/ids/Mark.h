@@ -19,7 +19,7 @@ enum : int32_t {
     RewardBox = 15,
     Sparkle = 17,
     TrainPlate = 19,
-    FaceBoard = 21,  // time 0 for 4 faces, 1 for 12, 2 behind a face
+    FaceBoard = 21,  // time 0 to 5 for as many faces and one more, 6 for two rows
     LevelCardTitle = 23,
     Built = 25,
     RatingUp = 27,

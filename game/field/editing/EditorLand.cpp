@@ -54,6 +54,11 @@ bool CrossesGroundPlatform(const GridMap& map, const ZoneRecord& area, int side)
     return side == GridDirection::Down && std::ranges::any_of(map.zones.GetZoneLinks(), isBeingBuilt);
 }
 
+/// Only the outermost areas have no other place for stairs.
+bool HindersStairs(const GridMap& map, const ZoneRecord& area, int side) {
+    return (IsFirstArea(&area) || IsLastAreaOnFloor(map, &area)) && CrossesGroundPlatform(map, area, side);
+}
+
 }  // namespace
 
 // Choosing land
@@ -109,7 +114,7 @@ void Editor::BeginCellEdit(int areaKey, int floor, Opens newOpens) {
     editedAreaKey = areaKey;
     editedFloor = floor;
     opens = newOpens;
-    trackSide = IsTrackSideFixed() ? GridDirection::Up : GridDirection::Down;
+    trackSide = ChooseFirstSide();
     context.shownFloors.PreviewFloor(floor);
 
     if (const ZoneRecord* area = FindEditedArea()) {
@@ -129,6 +134,13 @@ void Editor::EndCellEdit() {
 
 const ZoneRecord* Editor::FindEditedArea() const {
     return context.FirstMap().zones.FindZoneRecord(editedAreaKey, editedFloor);
+}
+
+/// Behind the platform, where the player sees people get on and off; unless stairs would be hard to fit then.
+int Editor::ChooseFirstSide() const {
+    const ZoneRecord* area = FindEditedArea();
+    const bool staysClear = !area || !HindersStairs(context.FirstMap(), *area, GridDirection::Up);
+    return staysClear || IsTrackSideFixed() ? GridDirection::Up : GridDirection::Down;
 }
 
 bool Editor::IsTrackSideFixed() const {
@@ -154,11 +166,8 @@ void Editor::ChooseTrackSide(int side) {
 }
 
 void Editor::RefreshCellEditHint() {
-    const GridMap& map = context.FirstMap();
     const ZoneRecord* area = FindEditedArea();
-    if (!IsFirstArea(area) && !IsLastAreaOnFloor(map, area)) return;
-
-    if (CrossesGroundPlatform(map, *area, trackSide))
+    if (area && HindersStairs(context.FirstMap(), *area, trackSide))
         context.messages.PushMessage({.text = SidesDiffer});
     else
         context.messages.ReleaseByText(SidesDiffer);

@@ -26,6 +26,7 @@ enum : int32_t {
     DoesNotFit = 10,
     Plus = 11,
     PlusAndMinus = 12,
+    FirstRim = 13,  // one for each side of the cell
 };
 }  // namespace CellMarker
 

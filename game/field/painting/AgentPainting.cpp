@@ -47,6 +47,7 @@ std::optional<vorel::ColorArgb> GetTint(const MapPainter& painter, const Agent& 
 void DrawEarnings(MapPainter& painter, const Agent& agent, IntPair feet) {
     const SpritePlace rosette = {
         Sheet::Interface, InterfacePicture::Goodwill, agent.GetDepth() + 10, feet.x - 6, feet.y - 39};
+    if (!painter.signs.Take({rosette.x, rosette.y, 12, 12})) return;
     if (agent.IsEarnedFull())
         return painter.PaintTracks(agent.GetFloor(),
                                    {.sheet = rosette.sheet,
@@ -65,6 +66,7 @@ void DrawEarnings(MapPainter& painter, const Agent& agent, IntPair feet) {
 
 /// This regular gains nothing until the player raises the limit.
 void DrawLevelLimit(MapPainter& painter, const Agent& agent, IntPair feet) {
+    if (!painter.signs.Take({feet.x - 6, feet.y - 44, 12, 14})) return;
     const int bob = Bob(painter.field.GetFrameCounter());
     painter.sprites.AddSpriteCommand({.sheet = Sheet::Interface,
                                       .entry = InterfacePicture::Lock,

@@ -33,11 +33,16 @@ using vorel::IntPair;
 
 constexpr vorel::ColorArgb GoodsNameColor(42, 97, 28);
 
+constexpr int RemarkWidth = 60, RemarkHeight = 19;  // of most
+constexpr int AboveHead = 12;                       // in the order of drawing
+
 void DrawIncomeLabel(MapPainter& painter, const IncomeLabel& label, const MapCell& cell) {
-    const IntPair foot =
-        painter.GetCellOrigin(cell) +
-        IntPair{30, Bob(painter.field.GetFrameCounter()) - 13 * cell.CellDefinition().depth - 20};
+    IntPair foot = painter.GetCellOrigin(cell) +
+                   IntPair{30, Bob(painter.field.GetFrameCounter()) - 13 * cell.CellDefinition().depth - 20};
     if (!painter.CanBeSeen(label.floor, {foot.x - 40, foot.y - 24, 80, 24})) return;
+    const std::optional<int> rise = painter.signs.Take({foot.x - 28, foot.y - 24, 56, 24}, SignReach);
+    if (!rise) return;
+    foot.y -= *rise;
 
     const bool isRent = label.kind == IncomeKind::None;
     const IncomeKind shownKind = isRent ? IncomeKind::Money : label.kind;
@@ -85,25 +90,33 @@ void DrawGoodsBubble(vorel::Graphics2D& g, const GoodsBubble& bubble, IntPair or
 
 }  // namespace
 
-void DrawFloatingSprites(FloatingSpritePool& pool, MapPainter& painter) {
+void DrawRemarks(FloatingSpritePool& pool, MapPainter& painter) {
     const IntPair origin = painter.GetOrigin();
-    const int labelDrop = IsBaseLanguage() ? 0 : 1;
+    const int drop = IsBaseLanguage() ? 0 : 1;
     for (const FloatingSprite* sprite : pool.BuildVisible(origin, painter.GetSize())) {
-        const FloatingPlace& place = sprite->place;
-        if (sprite->IsLabel())
+        if (!sprite->IsLabel()) continue;
+        const IntPair tip = {origin.x + sprite->place.x, origin.y + sprite->place.y + drop};
+        if (painter.signs.Take({tip.x - RemarkWidth / 2, tip.y - RemarkHeight, RemarkWidth, RemarkHeight}))
             painter.sprites.AddSpriteCommand({.sheet = Sheet::Labels,
                                               .entry = sprite->label,
-                                              .order = place.depth + 1,
-                                              .x = origin.x + place.x,
-                                              .y = origin.y + place.y + labelDrop});
-        else
-            painter.PaintTracks(place.floor,
-                                {.sheet = sprite->sheet,
-                                 .entry = sprite->clip,
-                                 .order = place.depth,
-                                 .x = origin.x + place.x + sprite->offsetX,
-                                 .y = origin.y + place.y + sprite->offsetY,
-                                 .time = sprite->GetTime()});
+                                              .order = sprite->place.depth + AboveHead,
+                                              .x = tip.x,
+                                              .y = tip.y});
+    }
+}
+
+void DrawFloatingSprites(FloatingSpritePool& pool, MapPainter& painter) {
+    const IntPair origin = painter.GetOrigin();
+    for (const FloatingSprite* sprite : pool.BuildVisible(origin, painter.GetSize())) {
+        if (sprite->IsLabel()) continue;
+        const FloatingPlace& place = sprite->place;
+        painter.PaintTracks(place.floor,
+                            {.sheet = sprite->sheet,
+                             .entry = sprite->clip,
+                             .order = place.depth,
+                             .x = origin.x + place.x + sprite->offsetX,
+                             .y = origin.y + place.y + sprite->offsetY,
+                             .time = sprite->GetTime()});
     }
 }
 

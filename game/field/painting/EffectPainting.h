@@ -18,6 +18,9 @@ class TimedSpriteAnimations;
 // What floats over the map for a moment
 
 // Queued with its sprites
+/// What passengers say.
+void DrawRemarks(FloatingSpritePool& pool, MapPainter& painter);
+/// All else that floats.
 void DrawFloatingSprites(FloatingSpritePool& pool, MapPainter& painter);
 void DrawTimedSprites(TimedSpriteAnimations& animations, MapPainter& painter);
 void DrawIncomeLabels(const Income& income, MapPainter& painter);

@@ -9,6 +9,7 @@
 #include "game/context/saving/Records.h"
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/ObjectId.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
@@ -23,11 +24,13 @@
 #include "game/field/painting/Sky.h"
 #include "game/field/painting/TrainPainting.h"
 #include "game/map/GridMap.h"
+#include "game/map/cells/Facing.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Agent.h"
 #include "game/simulation/RatedMapObject.h"
 #include "library/foundation/maths/Geometry2D.h"
+#include "library/foundation/maths/GridDirection.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/drawing/RenderLayer.h"
@@ -199,7 +202,8 @@ void MapPainter::RebuildCellLists() {
     const bool keepsCells = IsDepthMode();
     const bool lightChanges = field.sky.IsLightHour() && !context.settings.IsLightingOff();
     const auto changes = [&](const MapCell& cell) {
-        return cell.IsAnimated() || (lightChanges && cell.IsUnderSky());
+        return cell.IsAnimated() || (lightChanges && cell.GetPercentUnderSky() > 0) ||
+               cell.GetTileId() == ObjectId::CrossingBarrier;
     };
 
     const GridMap& map = context.FirstMap();
@@ -235,6 +239,7 @@ void MapPainter::BeginPass(Graphics2D& g) {
     const GridMap& map = context.FirstMap();
     cover.Reset(map.GetFloorCount(), map.GetMaxFloorWidth(), map.GetMaxFloorHeight());
     sprites.ClearSpriteCommands();
+    signs.Clear();
 }
 
 bool MapPainter::DrawMap(Graphics2D& g) {
@@ -279,18 +284,21 @@ void MapPainter::DrawDepthPass(Graphics2D& g) {
 }
 
 void MapPainter::DrawMapContents() {
-    DrawMapObjects(*this, CellPass::EachFrame);
     HighlightCursor();
-    DrawCellOverlays(*this);
+    DrawMapObjects(*this, CellPass::EachFrame);
     DrawLiftCars(*this);
-    if (!field.editor.SeesThrough()) {
-        DrawPassengers(*this);
-        DrawTrains(context.fleet, *this);
-    }
-    DrawFloatingSprites(context.floatingSprites, *this);
-    DrawTimedSprites(context.timedSprites, *this);
+
+    // The most important signs come first, and so keep their places
+    DrawRemarks(context.floatingSprites, *this);
+    DrawFinds(*this);
     DrawIncomeLabels(context.income, *this);
     DrawSelectedProgress(*this);
+    if (!field.editor.SeesThrough()) DrawTrains(context.fleet, *this);
+    DrawCellOverlays(*this);
+    if (!field.editor.SeesThrough()) DrawPassengers(*this);
+
+    DrawFloatingSprites(context.floatingSprites, *this);
+    DrawTimedSprites(context.timedSprites, *this);
 }
 
 void MapPainter::DrawSprites(Graphics2D& g) {
@@ -312,15 +320,32 @@ void MapPainter::HighlightCursor() {
     for (const MapCell* part : cell->GetOccupant()->GetFootprint()) HighlightCell(*part);
 }
 
+/// On the floor, with a rim on the floor around it: most shops cover their own.
 void MapPainter::HighlightCell(const MapCell& cell) {
+    const MapCell& anchor = cell.GetAnchorCell();
+    if (field.editor.GetMode() == EditMode::Remove)
+        return MarkCell(cell, CellMarker::Remove, anchor.GetDrawKey() + CellOrder::Topmost);
+
+    MarkCell(cell, CellMarker::Cursor, cell.GetDrawKey() + CellOrder::FloorMark);
+    const auto getHeight = [](const MapCell& ground) {
+        return ground.CellDefinitionEx(Occupant::Excluded).height;
+    };
+    for (int side = 0; side < vorel::GridDirection::Count; ++side) {
+        const MapCell* beside = context.FirstMap().GetNeighbourCell(cell, side);
+        if (beside && &beside->GetAnchorCell() != &anchor && getHeight(*beside) == getHeight(cell))
+            MarkCell(
+                *beside, CellMarker::FirstRim + Opposite(side), beside->GetDrawKey() + CellOrder::FloorMark);
+    }
+}
+
+void MapPainter::MarkCell(const MapCell& cell, int marker, int32_t order) {
     const IntPair place = GetCellOrigin(cell);
-    sprites.AddSpriteCommand(
-        {.sheet = Sheet::Cursors,
-         .entry = CursorPicture::CellMarker,
-         .order = cell.GetAnchorCell().GetDrawKey() + CellOrder::Topmost,
-         .x = place.x,
-         .y = place.y - cell.CellDefinitionEx(Occupant::Excluded).height,
-         .time = field.editor.GetMode() == EditMode::Remove ? CellMarker::Remove : CellMarker::Cursor});
+    sprites.AddSpriteCommand({.sheet = Sheet::Cursors,
+                              .entry = CursorPicture::CellMarker,
+                              .order = order,
+                              .x = place.x,
+                              .y = place.y - cell.CellDefinitionEx(Occupant::Excluded).height,
+                              .time = marker});
 }
 
 void MapPainter::DrawViewOverlay(Graphics2D& g) const {

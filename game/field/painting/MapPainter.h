@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "game/field/painting/FloorCover.h"
+#include "game/field/painting/SignPlaces.h"
 #include "game/field/painting/SpriteQueue.h"
 #include "game/screens/views/RegionType.h"
 #include "library/foundation/maths/Rect.h"
@@ -31,6 +32,7 @@ class MapCell;
 namespace CellOrder {
 enum : int32_t {
     Tile = 0,
+    FloorMark = 1,  // queued before the walls
     BackWall = 1,
     Object = 2,
     MiddleBalustrade = 500,
@@ -95,6 +97,7 @@ public:
     GameContext& context;
     SpriteQueue sprites;
     FloorCover cover;
+    SignPlaces signs;
 
     // For developers
     bool hasSkyBackground = true;
@@ -130,6 +133,7 @@ private:
     void RebuildCellLists();
     void HighlightCursor();
     void HighlightCell(const MapCell& cell);
+    void MarkCell(const MapCell& cell, int marker, int32_t order);
     void DrawMapContents();
     void DrawSprites(vorel::Graphics2D& g);
     void DrawViewOverlay(vorel::Graphics2D& g) const;

@@ -1,6 +1,8 @@
 #include "game/field/painting/ObjectOverlays.h"
 
 #include <algorithm>
+#include <array>
+#include <ranges>
 
 #include "game/context/GameContext.h"
 #include "game/context/Settings.h"
@@ -43,8 +45,11 @@ constexpr int SlowBlinkSeconds = 1800, FastBlinkSeconds = 600;
 
 constexpr int OpeningHour = 6, OpeningSignMinutes = 20, ClosingHour = 0;
 
-constexpr int FacesPerRow = 6, FacesOfSmallBoard = 4;
-enum BoardTime : int { SmallBoard, LargeBoard, BehindFace };
+constexpr int FacesPerRow = 6, FaceRows = 2;
+constexpr IntPair FaceSize = {14, 19};
+constexpr int BoardMargin = 4, BoardTail = 7;
+constexpr int BoardFoot = -25;
+constexpr int TwoRowsTime = FacesPerRow;  // one time for each width before
 
 std::optional<int> GetTimerTime(GoodsUse use) {
     switch (use) {
@@ -78,7 +83,8 @@ public:
           rise(RisePerRow * definition.depth),
           frames(painter.field.GetFrameCounter()) {}
 
-    void DrawAll() const;
+    void DrawFinds() const;
+    void DrawStatus() const;
     void DrawProgressPanel() const;
 
 private:
@@ -96,6 +102,10 @@ private:
     void DrawMark(int32_t mark, int32_t order, int x, int y, int time = 0) const {
         painter.Paint(anchor.GetFloor(), Sprite(At(Sheet::Marks, mark, order, x, y), time));
     }
+    /// Where the sign's upper edge comes to lie. Nothing: it is out of sight, or has no room.
+    std::optional<int> PlaceSign(const vorel::IntRect& wanted) const;
+    /// One of the round marks over the object's middle.
+    void DrawRoundMark(int32_t mark, int32_t order, int y, int time = 0) const;
 
     void DrawCandidateBadge() const;
     void DrawAttendant() const;
@@ -117,18 +127,33 @@ private:
     const int32_t frames;
 };
 
-void Signs::DrawAll() const {
-    const bool showsStatus = context.game[GameInt::StatusHidden] == 0;
-    if (object.IsToLet())
-        DrawCandidateBadge();
-    else if (definition.id == ObjectId::StaffedShop && !object.IsTimerRunning())
-        DrawAttendant();
-    if (object.GetAppliedGoods()) DrawGoodsTimer();
-    if (showsStatus && IsPayingOut(object)) DrawProgressPanel();
+std::optional<int> Signs::PlaceSign(const vorel::IntRect& wanted) const {
+    const vorel::IntRect box = {origin.x + wanted.x, origin.y + wanted.y, wanted.width, wanted.height};
+    if (!painter.CanBeSeen(anchor.GetFloor(), box)) return std::nullopt;
+    const std::optional<int> rise = painter.signs.Take(box, SignReach);
+    return rise ? std::optional(wanted.y - *rise) : std::nullopt;
+}
+
+void Signs::DrawRoundMark(int32_t mark, int32_t order, int y, int time) const {
+    constexpr int Radius = 10;
+    if (const std::optional<int> top = PlaceSign({30 - Radius, y - Radius, 2 * Radius, 2 * Radius}))
+        DrawMark(mark, order, 30, *top + Radius, time);
+}
+
+void Signs::DrawFinds() const {
+    if (object.IsToLet()) DrawCandidateBadge();
     if (object.GetFoundGoodsId() != RatedMapObject::NoGoods) DrawFoundGoodsBubble();
+}
+
+void Signs::DrawStatus() const {
+    const bool showsStatus = context.game[GameInt::StatusHidden] == 0;
+    if (definition.id == ObjectId::StaffedShop && !object.IsTimerRunning() && !object.IsToLet())
+        DrawAttendant();
     if (showsStatus) DrawWarnings();
-    if (definition.kind == ObjectKind::Gate) DrawGateSign();
     if (definition.HasFlag(ObjectFlag::HasRatings) && definition.HasFlag(ObjectFlag::HidesUsers)) DrawFaces();
+    if (showsStatus && IsPayingOut(object)) DrawProgressPanel();
+    if (object.GetAppliedGoods()) DrawGoodsTimer();
+    if (definition.kind == ObjectKind::Gate) DrawGateSign();
 }
 
 void Signs::DrawCandidateBadge() const {
@@ -141,6 +166,7 @@ void Signs::DrawCandidateBadge() const {
     if (object.CountCandidates() == 0) return;
 
     const int y = top + Bob(frames) - 18;
+    painter.signs.Take({origin.x - 11, origin.y + y, 82, 21});
     const IntPair count = LanguageMatchesList() ? IntPair{37, y + 5} : IntPair{51, y + 4};
     painter.sprites.AddSpriteCommand(
         Sprite(At(Sheet::Interface, InterfacePicture::CandidateBubble, CellOrder::Object, -11, y)));
@@ -164,12 +190,15 @@ void Signs::DrawGoodsTimer() const {
     const int seconds = object.GetAppliedGoodsSeconds();
     const bool isOn =
         seconds > SlowBlinkSeconds || (seconds > FastBlinkSeconds ? frames / 5 : frames) % 2 == 1;
-    if (time && isOn) DrawMark(Mark::GoodsTimer, CellOrder::Sign, 30, Bob(frames) - 7 - rise, *time);
+    if (time && isOn) DrawRoundMark(Mark::GoodsTimer, CellOrder::Sign, Bob(frames) - 7 - rise, *time);
 }
 
 void Signs::DrawProgressPanel() const {
-    const int y = -rise - (definition.HasFlag(ObjectFlag::HidesUsers) ? 45 : 32);
-    if (!painter.CanBeSeen(anchor.GetFloor(), {origin.x + 10, origin.y + y, 46, 22})) return;
+    const int height = object.GetPendingIncome() > 0 ? 22 : 14;
+    const int wanted = -rise - (definition.HasFlag(ObjectFlag::HidesUsers) ? 45 : 32);
+    const std::optional<int> top = PlaceSign({10, wanted, 46, height});
+    if (!top) return;
+    const int y = *top;
 
     constexpr int32_t Bar = CellOrder::Sign + 1, Icon = Bar + 2, Digits = Icon + 1;
     const IncomeKind kind = object.GetMode();
@@ -201,6 +230,7 @@ void Signs::DrawFoundGoodsBubble() const {
     DrawMark(Mark::FindBubble, CellOrder::Topmost, 30, y);
     const vorel::IntRect bubble = {origin.x + 14, origin.y + y - 16, 32, 32};
     if (!painter.CanBeSeen(anchor.GetFloor(), bubble)) return;
+    painter.signs.Take(bubble);
     painter.QueueWidget(
         RegionType::Choice,
         bubble,
@@ -211,10 +241,10 @@ void Signs::DrawFoundGoodsBubble() const {
 void Signs::DrawWarnings() const {
     int y = 5 + Bob(frames) - rise;
     if (object.HasFlag(ObjectFault::WrongFloor)) {
-        DrawMark(Mark::WrongFloor, CellOrder::Topmost, 30, y, static_cast<int>(definition.floorNeed));
+        DrawRoundMark(Mark::WrongFloor, CellOrder::Topmost, y, static_cast<int>(definition.floorNeed));
         y -= 20;
     }
-    if (object.HasFlag(ObjectFault::FrontBlocked)) DrawMark(Mark::NoAccess, CellOrder::Topmost, 30, y);
+    if (object.HasFlag(ObjectFault::FrontBlocked)) DrawRoundMark(Mark::NoAccess, CellOrder::Topmost, y);
 }
 
 void Signs::DrawGateSign() const {
@@ -235,30 +265,51 @@ const Agent* Signs::FindUser(int32_t id) const {
 }
 
 void Signs::DrawFaces() const {
-    const bool isLarge = definition.GetUserSlotCount() > FacesOfSmallBoard;
-    const IntPair first = isLarge ? IntPair{-13, -73} : IntPair{4, -50};
-    constexpr int32_t Board = CellOrder::Sign + 2;
+    std::array<int32_t, FacesPerRow * FaceRows> faces;  // types of characters
     int count = 0;
     for (const int32_t id : object.GetUserSlots()) {
         const Agent* user = id == RatedMapObject::NoUser ? nullptr : FindUser(id);
         if (!user || !user->HasFlag(AgentFlag::HiddenInside)) continue;
-
-        const IntPair place = first + IntPair{14 * (count % FacesPerRow), 19 * (count / FacesPerRow)};
-        SpriteCommand face = Sprite(At(Sheet::Characters, Pose::Face, Board + 1, place.x, place.y));
-        face.subject = user->GetTypeIndex();
-        painter.Paint(anchor.GetFloor(), face);
-        DrawMark(Mark::FaceBoard, Board, place.x, place.y, BehindFace);
-        ++count;
+        faces[static_cast<size_t>(count++)] = user->GetTypeIndex();
+        if (count == std::ssize(faces)) break;
     }
-    if (count > 0) DrawMark(Mark::FaceBoard, Board, 0, 0, isLarge ? LargeBoard : SmallBoard);
+    if (count == 0) return;
+
+    const int columns = std::min(count, FacesPerRow), rows = count > FacesPerRow ? 2 : 1;
+    const IntPair size = {columns * FaceSize.x + 2 * BoardMargin,
+                          rows * FaceSize.y + BoardMargin + BoardTail};
+    const int left = HalfCellWidth - size.x / 2;
+    const std::optional<int> top = PlaceSign({left, BoardFoot - size.y, size.x, size.y});
+    if (!top) return;
+
+    constexpr int32_t Board = CellOrder::Sign + 2;
+    DrawMark(Mark::FaceBoard, Board, HalfCellWidth, *top + size.y, rows == 1 ? columns - 1 : TwoRowsTime);
+    for (int i = 0; i < count; ++i) {
+        SpriteCommand face = Sprite(At(Sheet::Characters,
+                                       Pose::Face,
+                                       Board + 1,
+                                       left + BoardMargin + i % FacesPerRow * FaceSize.x,
+                                       *top + BoardMargin + i / FacesPerRow * FaceSize.y));
+        face.subject = faces[static_cast<size_t>(i)];
+        painter.Paint(anchor.GetFloor(), face);
+    }
+}
+
+/// From the front to the back: there a sign has room to rise.
+void DrawSigns(MapPainter& painter, void (Signs::*draw)() const) {
+    for (const CellPass pass : {CellPass::EachFrame, CellPass::Kept})
+        for (const MapCell* cell : std::views::reverse(painter.GetCells(pass)))
+            if (cell->GetOccupant() && !cell->IsFootprintPart()) (Signs(painter, *cell).*draw)();
 }
 
 }  // namespace
 
+void DrawFinds(MapPainter& painter) {
+    DrawSigns(painter, &Signs::DrawFinds);
+}
+
 void DrawCellOverlays(MapPainter& painter) {
-    for (const CellPass pass : {CellPass::EachFrame, CellPass::Kept})
-        for (const MapCell* cell : painter.GetCells(pass))
-            if (cell->GetOccupant() && !cell->IsFootprintPart()) Signs(painter, *cell).DrawAll();
+    DrawSigns(painter, &Signs::DrawStatus);
 }
 
 void DrawSelectedProgress(MapPainter& painter) {

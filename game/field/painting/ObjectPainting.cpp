@@ -14,6 +14,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
+#include "game/field/painting/Barriers.h"
 #include "game/field/painting/Sky.h"
 #include "game/field/painting/WallPainting.h"
 #include "game/map/GridMap.h"
@@ -91,6 +92,7 @@ private:
     bool IsListed(const MapCell& cell) const;
     void PaintCell(const MapCell& cell);
     SpriteCommand Prepare(const MapCell& place, const MapCell& sight) const;
+    std::optional<ColorArgb> GetLight(int percentInTheOpen) const;
     int GetLoopTime(const ObjectDefinition& definition) const;
     Picture GetGrass(int variant) const;
     Picture GetGrass(const MapCell& cell) const;
@@ -212,6 +214,12 @@ void CellPainter::PaintCell(const MapCell& place) {
     if (cell.GetOccupant() && !cell.IsFootprintPart()) PaintObject(cell, sprite);
 }
 
+/// Stairs and shops can stand half in the open, half in a lit hall.
+std::optional<ColorArgb> CellPainter::GetLight(int percentInTheOpen) const {
+    if (!isLit || percentInTheOpen == 0) return std::nullopt;
+    return painter.field.sky.GetLight(percentInTheOpen);
+}
+
 /// Place, order and light of all that is on the cell.
 SpriteCommand CellPainter::Prepare(const MapCell& place, const MapCell& sight) const {
     const IntPair origin = painter.GetCellOrigin(place);
@@ -223,7 +231,7 @@ SpriteCommand CellPainter::Prepare(const MapCell& place, const MapCell& sight) c
         if (!context.shownFloors.IsFloorShown(place.GetFloor())) sprite.tint = HiddenFloorTint;
     } else if (mode == EditMode::Play) {
         if (place.HasMark(CellMark::NoLine)) sprite.blend = Unavailable;
-        if (isLit && sight.IsUnderSky()) sprite.tint = painter.field.sky.GetLight();
+        sprite.tint = GetLight(sight.IsUnderSky() ? 100 : 0);
     }
     return sprite;
 }
@@ -384,6 +392,7 @@ bool CellPainter::IsInTheWay(const RatedMapObject& object) const {
 void CellPainter::PaintObject(const MapCell& cell, SpriteCommand sprite) {
     const RatedMapObject& object = *cell.GetOccupant();
     if (IsInTheWay(object)) return;
+    if (mode == EditMode::Play) sprite.tint = GetLight(cell.GetPercentUnderSky());
     if (object.IsTimerRunning()) return PaintScaffold(object, sprite.order);
     if (object.IsToLet()) return PaintShopToLet(cell, sprite);
     PaintFinishedObject(cell, sprite);
@@ -434,6 +443,7 @@ void CellPainter::PaintFinishedObject(const MapCell& cell, SpriteCommand sprite)
     sprite.y -= definition.height;
     sprite.time = definition.HasFlag(ObjectFlag::Animated) ? GetLoopTime(definition) : picture.time;
     if (object.GetAnimationFrame() >= 0) sprite.time = object.GetAnimationFrame();
+    if (definition.id == ObjectId::CrossingBarrier) sprite.time = painter.field.barriers.GetTime(cell);
     if (definition.HasFlag(ObjectFlag::HasRatings) && object.NeedsRestock()) sprite.tint = SoldOutTint;
     if (definition.kind == ObjectKind::Stairs && (CarriesObject(mode) || mode == EditMode::Remove))
         sprite.blend = FaintStairs;

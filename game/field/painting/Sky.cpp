@@ -44,6 +44,11 @@ ColorArgb Mix(ColorArgb from, ColorArgb to, int seconds) {
 
 }  // namespace
 
+ColorArgb Sky::GetLight(int percentInTheOpen) const {
+    const auto mix = [=](int component) { return 255 - (255 - component) * percentInTheOpen / 100; };
+    return {mix(light.R()), mix(light.G()), mix(light.B())};
+}
+
 void Sky::UpdateSky(int secondOfDay) {
     const Change& change = FindChange(secondOfDay);
     const int seconds = secondOfDay - change.hour * SecondsPerHour;

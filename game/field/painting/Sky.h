@@ -11,6 +11,8 @@ public:
 
     /// What lies in the open is multiplied with it.
     vorel::ColorArgb GetLight() const { return light; }
+    /// The same for what lies in the open only in part.
+    vorel::ColorArgb GetLight(int percentInTheOpen) const;
     /// People and trains are multiplied with it: a little brighter, so that they stand out at night.
     vorel::ColorArgb GetLightOnFigures() const { return {light.R() + 50, light.G() + 50, light.B() + 30}; }
     vorel::ColorArgb GetBackground() const { return background; }

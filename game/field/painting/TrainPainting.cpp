@@ -35,6 +35,9 @@ using vorel::IntPair;
 constexpr int RoofGearTrack = 1;
 constexpr int CarsPerRoofGear = 3;
 constexpr float LargestLabelZoom = 100;  // larger, it would hide the doors
+// A train in front of its platform has its doors behind it: then the label hangs low on its near side
+constexpr int HeightOverRoof = 102, HeightOnSide = 34;
+constexpr vorel::IntRect PlateWithoutTip = {0, 0, 80, 25};
 
 struct Lighting {
     std::optional<vorel::ColorArgb> tint;
@@ -107,16 +110,31 @@ void DrawCar(MapPainter& painter, const Train& train, const TrainCar& car, const
     painter.Paint(floor, windows);
 }
 
+/// Before all that stands on the train's floor.
+int32_t GetFrontOrder(const GridMap& map, int floor) {
+    const MapCell& last = *map.GetCell(floor, map.GetFloorWidth(floor) - 1, map.GetFloorHeight(floor) - 1);
+    return last.GetDrawKey() + CellOrder::Topmost;
+}
+
 void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const int count = train.GetCarCount();
     const int towardsTail = train.GetDirection() == TrainDirection::UpLeft ? 1 : -1;
     const int halfLength = 45 * count;
     const IntPair middle = painter.GetOrigin() + train.GetPoint() +
                            IntPair{towardsTail * (halfLength - 47), towardsTail * (halfLength / 2 - 21)};
-    const vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - 102, 80, 31};
+    const bool hidesDoors = train.GetDirection() != TrainDirection::UpLeft;
+    const int height = hidesDoors ? HeightOnSide : HeightOverRoof;
+    vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - height, 80, 31};
     if (!painter.IsInView(plate)) return;
 
-    const int32_t order = train.GetCars()[std::clamp(count / 2 + towardsTail, 0, count - 1)].GetDepth() + 10;
+    const bool isStanding = train.OccupiesPlatform() && train.GetState() >= Train::State::Stopped;
+    const std::optional<int> rise = isStanding ? painter.signs.Take(plate, SignReach) : 0;
+    if (!rise) return;
+    plate.y -= *rise;
+
+    const TrainCar& car = train.GetCars()[std::clamp(count / 2 + towardsTail, 0, count - 1)];
+    const int32_t order =
+        isStanding ? GetFrontOrder(painter.context.FirstMap(), train.GetFloor()) : car.GetDepth() + 10;
     const SpriteBlend blend = SpriteBlend::Translucent(train.GetLabelAlpha());
     const float scale = std::min(LargestLabelZoom / static_cast<float>(painter.field.camera.GetZoom()), 1.F);
     const vorel::ScopedValue shrinking(painter.sprites.shrinking,
@@ -126,7 +144,8 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
                                       .order = order,
                                       .x = plate.x,
                                       .y = plate.y,
-                                      .blend = blend});
+                                      .blend = blend,
+                                      .piece = hidesDoors ? PlateWithoutTip : vorel::IntRect::Null});
     DrawSpriteNumber(painter.sprites,
                      {Sheet::Interface, DigitFont::Normal, order + 1, plate.x + 40, plate.y + 13},
                      DigitText({}, train.CountPassengers(), PeopleUnit.View()).View(),

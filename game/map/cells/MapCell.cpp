@@ -1,10 +1,12 @@
 #include "game/map/cells/MapCell.h"
 
 #include <algorithm>
+#include <span>
 #include <string>
 #include <utility>
 
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"
@@ -85,14 +87,26 @@ bool MapCell::IsVoid() const {
 }
 
 bool MapCell::IsUnderSky() const {
-    if (!occupant || !HoldsUpperEndOfStairs())
-        return !map.IsBasementIndex(position.floor) &&
-               CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::TakesSkyColour);
+    if (occupant && HoldsUpperEndOfStairs()) {
+        const MapCell* const foot = FindFootOfStairs();
+        return foot && foot->IsUnderSky();
+    }
+    return !map.IsBasementIndex(position.floor) &&
+           CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::TakesSkyColour);
+}
 
+int MapCell::GetPercentUnderSky() const {
+    const MapCell* const ground = occupant && HoldsUpperEndOfStairs() ? FindFootOfStairs() : this;
+    if (!ground || !ground->occupant) return IsUnderSky() ? 100 : 0;
+    const std::span<MapCell* const> footprint = ground->occupant->GetFootprint();
+    return CountWhere(footprint, [](const MapCell* cell) { return cell->IsUnderSky(); }) * 100 /
+           static_cast<int>(footprint.size());
+}
+
+const MapCell* MapCell::FindFootOfStairs() const {
     const vorel::IntPair up =
         GridMap::FloorLinkOffset(CellDefinition(), StairsRotation::GetFootSide(GetRotation()));
-    const MapCell* const foot = map.GetCell(GetAnchorCell().position.Moved(-up.x, -up.y, -1));
-    return foot && foot->IsUnderSky();
+    return map.GetCell(GetAnchorCell().position.Moved(-up.x, -up.y, -1));
 }
 
 int MapCell::GetRotation() const {

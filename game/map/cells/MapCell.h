@@ -79,6 +79,8 @@ public:
     bool IsVoid() const;
     /// Whether the light of the hour falls on its ground. Both flights of stairs have that of their foot.
     bool IsUnderSky() const;
+    /// How much of the ground beneath the whole object is.
+    int GetPercentUnderSky() const;
 
     ObjectDefinition& GetBaseDefinition() const { return *base; }
     void SetBase(int definitionId, int rotation);  // -1 is the empty tile
@@ -179,6 +181,7 @@ private:
 
     ObjectDefinition& Tile() const { return overrideTile ? *overrideTile : *base; }
     bool HoldsUpperEndOfStairs() const;
+    const MapCell* FindFootOfStairs() const;
     void RecomputePart();
     void NoteChange();
 

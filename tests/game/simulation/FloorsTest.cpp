@@ -121,6 +121,20 @@ TEST(Stairs, HaveTheLightOfTheirFootAtBothEnds) {
     EXPECT_TRUE(station.Cell(Ground, 34, 9).IsUnderSky()) << "a stall on the platform";
 }
 
+TEST(Stairs, AreLitInPartWhereTheyStandHalfInAHall) {
+    TestStation station;
+    station.LayPlatform(Ground, 1, FiveFloors::Up);
+    station.LayHall(Ground, 2);
+    for (int area = 0; area < 3; ++area) station.LayHall(Ground + 1, area);
+    station.Add(FiveFloors::Stairs, {Ground, 40, 17}, FiveFloors::Right);
+    const MapCell& foot = station.Cell(Ground, 40, 17);
+
+    EXPECT_EQ(foot.GetPercentUnderSky(), 50);
+    EXPECT_EQ(FindUpperEnd(station.map.links.GetLinkRecords().back())->GetPercentUnderSky(), 50);
+    EXPECT_EQ(station.Cell(Ground, 34, 9).GetPercentUnderSky(), 100) << "bare platform";
+    EXPECT_EQ(station.Cell(Ground, 34, 19).GetPercentUnderSky(), 0) << "bare hall";
+}
+
 TEST(Steps, LeadFromThePlatformOverTheCrossingToAHallAndBack) {
     TestStation station;
     station.LayHall(Ground, 1);

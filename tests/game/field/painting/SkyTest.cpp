@@ -49,5 +49,12 @@ TEST(Sky, NeverJumpsAndLeavesNoonUntinted) {
     EXPECT_EQ(SkyAt(HoursToSeconds(12)).GetLight(), vorel::ColorArgb(255, 255, 255));
 }
 
+TEST(Sky, DarkensByHalfWhatStandsHalfInTheOpen) {
+    const Sky night = SkyAt(0);
+    EXPECT_EQ(night.GetLight(100), night.GetLight());
+    EXPECT_EQ(night.GetLight(0), vorel::ColorArgb(255, 255, 255));
+    EXPECT_NEAR(night.GetLight(50).R(), (255 + night.GetLight().R()) / 2, 1);
+}
+
 }  // namespace
 }  // namespace game
