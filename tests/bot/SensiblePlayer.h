@@ -31,6 +31,7 @@ private:
     const Pace pace;
     int step = 0;
     int lastHour = -1;
+    bool hasJustBuilt = false;  // with a beginner's last purchase
 };
 
 }  // namespace game

@@ -55,6 +55,13 @@ void ShowWelcome(PlayedGame& game) {
     game.Open(vorel::MakeRef<ProjectSlotsWindow>());
 }
 
+/// For the last exhibit, as nothing is left to make afterwards.
+void ShowAllMade(PlayedGame& game) {
+    SetUpBoard(game.GetContext());
+    for (ProjectDefinition& project : game.GetContext().tables.projects) project.state = ProjectState::Done;
+    game.Open(vorel::MakeRef<ProjectSlotsWindow>());
+}
+
 void PostNotice(GameContext& context, const RewardDefinition& notice) {
     const ProjectSlot& slot = *context.projects.GetSlot(BusySlot);
     if (notice.group == NoticeGroup::Projects)
@@ -126,6 +133,7 @@ const Exhibits projectExhibits = {
     {"notices-delay", ShowNotice(NoticeAction::ProjectDelayed)},
     {"notices-done", ShowNotice(NoticeAction::ProjectDone)},
     {"notices-gift", ShowNotice(NoticeAction::Gift)},
+    {"projects-all-made", ShowAllMade},
 };
 
 }  // namespace

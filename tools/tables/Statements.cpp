@@ -135,6 +135,7 @@ constexpr Statement<Condition> AllConditions[] = {
     {"regulars-full", Condition::CrewFull, Nothing},
     {"project-slots", Condition::ProjectSlots, Number},
     {"halls-bought", Condition::HallsBought, Number},
+    {"months-of-service", Condition::MonthsOfService, Number},
 };
 
 constexpr Statement<Command> AllCommands[] = {

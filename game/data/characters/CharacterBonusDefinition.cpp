@@ -89,6 +89,10 @@ bool CharacterBonusDefinition::ChangesUseTime() const {
     return bonusType == BonusType::ObjectRating && GetTarget(1) == UseTimeTarget;
 }
 
+bool CharacterBonusDefinition::HelpsOnlyProjects() const {
+    return bonusType == BonusType::ProjectSpeed || bonusType == BonusType::FewerDelays;
+}
+
 Text CharacterBonusDefinition::FormatChange(int before, int after) const {
     const auto gain = [&](int64_t amount) { return FormatNumber(std::abs(amount - GetNeutralValue(*this))); };
     return FormatLocalized(GetChangeFormat(bonusType), gain(before) + u"\t" + gain(after));

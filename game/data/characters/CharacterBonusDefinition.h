@@ -44,6 +44,8 @@ struct CharacterBonusDefinition : DataRecord {
         return GetTarget(index) == AnyTarget || GetTarget(index) == ToIndex(code);
     }
     bool ChangesUseTime() const;
+    /// Without projects it does nothing.
+    bool HelpsOnlyProjects() const;
 
     // Translated
     vorel::Text FormatChange(int before, int after) const;

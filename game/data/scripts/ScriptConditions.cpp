@@ -118,6 +118,12 @@ Quantity MeasureStation(GameContext& context, Condition condition) {
     }
 }
 
+int CountMonthsOfService(const MasterDataTables& tables) {
+    int longest = 0;
+    for (const MapSpotDefinition& line : tables.lines) longest = std::max(longest, line.GetDaysInService());
+    return longest;
+}
+
 Quantity MeasureRecords(GameContext& context, const ConditionRow& condition) {
     switch (condition.code) {
         case Condition::GoodsKnown:
@@ -136,6 +142,8 @@ Quantity MeasureRecords(GameContext& context, const ConditionRow& condition) {
             return context.tables.charters[condition.GetOperand(0)].completionCount;
         case Condition::Rank:
             return context.stages.GetStageRank(condition.GetOperand(0));
+        case Condition::MonthsOfService:
+            return CountMonthsOfService(context.tables);
         default:
             return std::nullopt;
     }

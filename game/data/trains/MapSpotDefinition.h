@@ -32,6 +32,7 @@ struct MapSpotDefinition : FlaggedRecord<LineFlag> {
     void AddDays(int days);
     void ResetDaysOnPlatform() { daysOnPlatform = 0; }
     int GetDaysOnPlatform() const { return daysOnPlatform; }
+    int GetDaysInService() const { return daysInService; }
     /// What its days in service have added to the town.
     int GetInterestGain(Interest interest) const;
     const PassengerMix& GetPassengerMix(Fit fit) const { return fit == Fit::Fits ? passengerMix : misfitMix; }

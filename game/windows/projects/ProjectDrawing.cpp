@@ -32,6 +32,8 @@ namespace {
 constexpr Text BuySlotText = u"Open this slot", EmptySlotText = u"Hire someone";
 constexpr Text WelcomeText = u"Welcome, {0}!";
 constexpr Text WorkingText = u"Working on: {0}", IdleText = u"What's next?", IdleTag = u"Free";
+constexpr Text BonusCountsText = u"My bonus counts all the same.",
+               NothingToHurryText = u"Nothing left to hurry.";
 constexpr Text DelayedText = u"Delayed";
 constexpr Text ProjectWageText = u"Wage <i=coin>{0}";
 constexpr Text ProjectLevelText = u"Lv {0}", TopLevelText = u"Lv MAX";
@@ -80,7 +82,16 @@ void DrawWork(Graphics2D& g, int x, int y, const ProjectSlot& slot, int frames) 
         g, words, showsDelay ? Palette::Red : Palette::Ink, {x + 41, y + 3, 177, 23}, {4, Tail::Left});
 }
 
-void DrawIdleness(Graphics2D& g, int x, int y) {
+/// While there is nothing to make, it tells what the wage still pays for.
+void DrawIdleness(Graphics2D& g, int x, int y, const ProjectSlot& slot) {
+    if (GameContext::Instance().projects.HasStaffWithoutWork()) {
+        const bool isOfUse = !slot.GetBonusDefinition().HelpsOnlyProjects();
+        return DrawTitledFrame(g,
+                               isOfUse ? BonusCountsText : NothingToHurryText,
+                               Palette::Ink,
+                               {x + 41, y + 3, 177, 23},
+                               {4, Tail::Left});
+    }
     DrawTitledFrame(g, IdleText, Palette::Ink, {x + 41, y + 3, 110, 23}, {4, Tail::Left});
     DrawFramedCentredText(
         g, IdleTag, Palette::Ink, {x + 157, y + 6, 61, 16}, {Palette::Linen, Palette::Mint});
@@ -147,7 +158,7 @@ void DrawProjectWorkSlotRow(Graphics2D& g, int x, int y, int position, int frame
     if (slot->IsWorking())
         DrawWork(g, x, y, *slot, frames);
     else
-        DrawIdleness(g, x, y);
+        DrawIdleness(g, x, y, *slot);
     DrawStaffLine(g, x, y + 35, *slot, frames);
 }
 
