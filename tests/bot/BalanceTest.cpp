@@ -62,6 +62,12 @@ void ExpectPace(const Chronicle& chronicle) {
         EXPECT_LE(chronicle.FindMinuteOf(milestone).value_or(HUGE_VAL), latestMinute) << GetName(milestone);
 }
 
+/// Whoever is stopped more often than that no longer sees his station live.
+void ExpectFlow(const MonthRecord& month) {
+    constexpr size_t MostStops = 5;
+    EXPECT_LE(month.stops.size(), MostStops) << testing::PrintToString(month.stops);
+}
+
 /// Only a player can have a look at the shop.
 void ExpectNoHintForWhatIsDone(GameContext& context) {
     for (const HintDefinition& hint : context.tables.hints) {
@@ -80,6 +86,7 @@ TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
         passengers += month.passengers;
         givenUp += month.givenUp;
         EXPECT_LT(5 * month.wages, month.income) << "in month " << played + 1;
+        ExpectFlow(month);
     }
 
     ExpectUnlocks(career.GetContext());
@@ -96,7 +103,7 @@ TEST(FirstYear, TellsItsStoryAndGivesItsUnlocksInGoodTime) {
 TEST(FirstHour, GivesABeginnerRoomToGrow) {
     Career career({.strategy = Strategy::Beginner});
     const Chronicle& chronicle = career.GetChronicle();
-    for (int month = 1; month <= MonthsOfFirstHour; ++month) career.PlayMonth();
+    for (int month = 1; month <= MonthsOfFirstHour; ++month) ExpectFlow(career.PlayMonth());
 
     EXPECT_LE(chronicle.FindMinuteOf(Milestone::SecondPlatform).value_or(HUGE_VAL), 30);
     EXPECT_LE(chronicle.FindMinuteOf(Milestone::SecondFloor).value_or(HUGE_VAL), 60);

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "tests/bot/Audit.h"
 #include "tests/bot/Chronicle.h"
@@ -48,6 +50,7 @@ public:
     bool IsFinished() const;
 
 private:
+    void NoteStop(size_t shownBefore);
     GameContext& Start();
     std::unique_ptr<Player> MakePlayer() const;
     void MoveOnIfDue();
@@ -59,6 +62,8 @@ private:
     Audit audit;
     Chronicle chronicle;
     int64_t step = 0;
+    std::vector<std::string> stops;  // since the last month was taken
+    int64_t lastStop = 0;            // its step
 };
 
 }  // namespace game

@@ -114,8 +114,13 @@ void Income::CollectIncomeByType(IncomeKind kind, Announce announce) {
     if (announce == Announce::No) return;
 
     const Text greeting = context.calendar.IsLampTime() ? LampGreeting : DayGreeting;
-    Tell(FormatLocalized(greeting, collection->heading) + u"\n" + FormatIncome(*collection, amount) +
+    Tell(FormatLocalized(greeting, collection->heading) + u" " + FormatIncome(*collection, amount) +
          BonusLine(bonus, FormatIncome(*collection, bonus.amount)));
+}
+
+void Income::CollectLast(RatedMapObject& facility) {
+    facility.EndDiscoveryMode();
+    if (const int32_t amount = facility.SettleSales(); amount > 0) Credit(facility.GetMode(), amount, {});
 }
 
 /// Facilities that have found goods go back to their own kind of income on the way.

@@ -35,4 +35,7 @@ inline constexpr int32_t All[] = {LookAround,
                                   Thanks};
 }  // namespace DialogId
 
+/// The second operand of `Command::Say`: it stops nothing while notices are brief.
+inline constexpr int32_t InPassing = 1;
+
 }  // namespace game

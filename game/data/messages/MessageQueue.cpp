@@ -37,7 +37,7 @@ std::vector<Text> SplitLines(const Text& text) {
 /// The numbers that only some types have, as saves hold them.
 std::vector<int32_t> GetPayload(const Message& message) {
     if (message.type == MessageType::NewProjects) return {message.count};
-    if (message.type != MessageType::Notice) return {};
+    if (message.notice == -1) return {};
     if (message.project == -1) return {message.notice};
     return {message.notice, message.project};
 }
@@ -48,10 +48,13 @@ void SetPayload(Message& message, const std::vector<int32_t>& payload) {
     if (payload.size() > 1) message.project = payload[1];
 }
 
+/// Only what a character says may become a notice.
 bool NamesExistingRecords(const MasterDataTables& tables, const Message& message) {
-    if (message.type == MessageType::Remark) return tables.characters.Find(message.value) != nullptr;
-    if (message.type != MessageType::Notice) return true;
-    return tables.characters.Find(message.value) && tables.notices.Find(message.notice) &&
+    if (message.type == MessageType::Plain || message.type == MessageType::NewProjects)
+        return message.notice == -1;
+    const bool mayDoWithoutNotice = message.type == MessageType::Remark && message.notice == -1;
+    return tables.characters.Find(message.value) &&
+           (mayDoWithoutNotice || tables.notices.Find(message.notice)) &&
            (message.project == -1 || tables.projects.Find(message.project));
 }
 
@@ -171,7 +174,7 @@ void MessageQueue::Expire() {
 }
 
 void MessageQueue::HandOver(const Message& message) {
-    if (message.type == MessageType::Notice)
+    if (message.notice != -1)
         context.rewards.CreateEntry(message.notice, message.value, message.project, message.extraText);
 }
 

@@ -8,6 +8,7 @@
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/messages/News.h"
 #include "game/data/messages/Reward.h"
 
 namespace game {
@@ -16,8 +17,23 @@ using vorel::Text;
 
 namespace {
 
+constexpr int MostNews = 10;
+
 bool HasAction(const RewardLists::Entry& entry, NoticeAction action) {
     return entry->GetDefinition().action == action;
+}
+
+bool IsTold(const RewardLists::Entry& entry) {
+    return entry->rewardIndex == NewsNotice;
+}
+
+/// What comes earlier in the list is less.
+using Place = std::tuple<int, int, int>;
+
+Place GetPlace(const RewardEntry& entry) {
+    const RewardDefinition& notice = entry.GetDefinition();
+    const int group = notice.action == NoticeAction::OfferFloor ? 0 : entry.rewardIndex == NewsNotice ? 2 : 1;
+    return {group, -entry.year, -entry.month};
 }
 
 }  // namespace
@@ -28,16 +44,16 @@ void RewardLists::CreateEntry(int notice, int character, int project, const Text
                                                    .rewardIndex = notice,
                                                    .characterIndex = character,
                                                    .projectIndex = project,
-                                                   .text = text}));
+                                                   .text = text,
+                                                   .seen = notice == NewsNotice}));
 }
 
 void RewardLists::Insert(Entry entry) {
-    const auto staysAbove = [&](const Entry& other) {
-        return HasAction(other, NoticeAction::OfferFloor) ||
-               std::tie(other->year, other->month) > std::tie(entry->year, entry->month);
-    };
-    const int position = HasAction(entry, NoticeAction::OfferFloor) ? 0 : CountWhere(entries, staysAbove);
+    const Place place = GetPlace(*entry);
+    const int position = CountWhere(entries, [&](const Entry& other) { return GetPlace(*other) < place; });
     entries.insert(entries.begin() + position, std::move(entry));
+    // Old news goes by itself, and stands last
+    if (CountWhere(entries, IsTold) > MostNews) entries.pop_back();
 }
 
 void RewardLists::Grant(Entry entry, Letters letters) {

@@ -202,10 +202,12 @@ void ProjectBoard::CompleteSlot(int position) {
     if (ProjectSlot* slot = GetSlot(position)) CompleteProject(*slot);
 }
 
+/// The second line tells what it is about.
 void ProjectBoard::Report(const ProjectSlot& slot, int notice, const Text& extraText) {
+    const Text& news = context.tables.notices[notice].messageText;
     context.messages.PushMessage({.type = MessageType::Notice,
                                   .value = slot.GetCharacter().id,
-                                  .text = context.tables.notices[notice].messageText,
+                                  .text = news + u"\n" + slot.GetProject()->name,
                                   .notice = notice,
                                   .project = slot.GetProject()->id,
                                   .extraText = extraText});

@@ -8,6 +8,7 @@
 #include "game/context/progress/Levels.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/MessageQueue.h"
+#include "game/data/messages/News.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/projects/ProjectBoard.h"
@@ -28,7 +29,8 @@ int32_t FindExtraGoods(const RewardDefinition& notice) {
                                                                             : NoRecord;
 }
 
-void ApplyCampaign(GameContext& context, const ProjectDefinition& campaign, int32_t extraGoods) {
+void ApplyCampaign(GameContext& context, const ProjectDefinition& campaign, int32_t worker,
+                   int32_t extraGoods) {
     const auto& effects = campaign.campaignEffects;
     for (CharacterDefinition& character : context.tables.characters) {
         if (character.state == CharacterState::Known)
@@ -36,13 +38,15 @@ void ApplyCampaign(GameContext& context, const ProjectDefinition& campaign, int3
     }
     if (const int32_t newcomer = effects[CampaignEffect::NewPassenger]; newcomer != NoRecord)
         context.scripts.EventCommandDispatch({Command::MeetCharacter, {newcomer}});
-    context.levels.AddLevelPoints(effects[CampaignEffect::Points], Counted::No);
+    context.scripts.EventCommandDispatch({Command::GivePoints, {effects[CampaignEffect::Points], worker}});
     context.levels.AddSpotProgress(effects[CampaignEffect::Reputation]);
     if (extraGoods != NoRecord) context.presenter.ShowReward({RewardType::Goods, extraGoods, 1});
 }
 
-void HandOverResult(GameContext& context, const ProjectDefinition& project, int32_t extraGoods) {
-    if (project.category == ProjectCategory::Campaign) return ApplyCampaign(context, project, extraGoods);
+void HandOverResult(GameContext& context, const ProjectDefinition& project, int32_t worker,
+                    int32_t extraGoods) {
+    if (project.category == ProjectCategory::Campaign)
+        return ApplyCampaign(context, project, worker, extraGoods);
     const Command give = project.category == ProjectCategory::Car ? Command::GiveCar : Command::GiveObject;
     context.scripts.EventCommandDispatch({give, {project.id, extraGoods}});
 }
@@ -100,7 +104,9 @@ bool BuyProjectSlot(GameContext& context) {
 // Projects
 
 bool CanBeginProject(GameContext& context) {
-    return context.messages.GetCount() <= MostWaitingMessages;
+    const auto isNews = [](const MessageEntry& entry) { return entry.GetMessage().notice == NewsNotice; };
+    const int news = CountWhere(context.messages.GetEntries(), isNews);
+    return context.messages.GetCount() - news <= MostWaitingMessages;
 }
 
 void BeginProject(GameContext& context, int position, const ProjectDefinition& project, Haste haste) {
@@ -136,7 +142,7 @@ void AcceptNotice(GameContext& context, const vorel::Ref<RewardEntry>& entry) {
     if (notice.action == NoticeAction::ProjectDone) {
         const ProjectDefinition* project = kept->GetProjectDefinition();
         if (!std::exchange(kept->granted, true) && project)
-            HandOverResult(context, *project, FindExtraGoods(notice));
+            HandOverResult(context, *project, kept->characterIndex, FindExtraGoods(notice));
         context.rewards.RemoveEntry(kept.get());
     } else if (notice.action == NoticeAction::Gift) {
         context.rewards.Grant(kept, Letters::Show);

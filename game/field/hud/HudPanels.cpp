@@ -164,9 +164,10 @@ void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
     const MessageQueue& messages = GameContext::Instance().messages;
     if (IsBuilding(field.editor.GetMode())) {
         constexpr int ButtonsHeight = 65;  // a second message above them would cover what is being placed
-        return DrawNewestMessage(g, messages, GetViewSize().y - ButtonsHeight);
+        return DrawNewestMessages(g, messages, 1, GetViewSize().y - ButtonsHeight);
     }
-    DrawMessages(g, messages, IsHintShown(field) ? GetHintTop(field) : GetColumnFoot(field));
+    DrawNewestMessages(
+        g, messages, MessageQueue::ShownNews, IsHintShown(field) ? GetHintTop(field) : GetColumnFoot(field));
 }
 
 void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {

@@ -1,12 +1,13 @@
 #include "game/field/hud/NoticePainting.h"
 
 #include <ranges>
-#include <utility>
+#include <vector>
 
 #include "game/context/GameContext.h"
 #include "game/context/progress/MissionTracker.h"
 #include "game/context/progress/Notices.h"
 #include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/DigitText.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
@@ -14,6 +15,7 @@
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/messages/HintMessages.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -141,6 +143,8 @@ void DrawStrip(Graphics2D& g, const MessageEntry& entry, int x, int y) {
     entry.GetLineBox().Draw(g, static_cast<float>(x), static_cast<float>(y));
     if (message.type == MessageType::Plain)
         DrawImageTile(g, x + 228, y + 35, PanelPicture::StandLeft, 0, message.value);
+    else if (message.value == CharacterId::Narrator)
+        DrawImageTile(g, x + 228, y + 35, PanelPicture::StandLeft, 0, Message::NarratorIcon);
     else
         DrawCompositeSpriteOf(
             g, x + 228, y + 35, Pose::Stand + GridDirection::Down, 0, GetCharacter(message.value));
@@ -240,18 +244,14 @@ void DrawZoneNotices(Graphics2D& g, const Notices& notices) {
     DrawZoneCard(g, notices.GetZoneNotices().front());
 }
 
-void DrawMessages(Graphics2D& g, const MessageQueue& messages, int baseY) {
-    for (const MessageEntry& entry : std::views::reverse(messages.GetEntries()))
-        if (entry.IsShown()) DrawMessage(g, entry, baseY - entry.GetStackOffset());
-}
-
-void DrawNewestMessage(Graphics2D& g, const MessageQueue& messages, int baseY) {
-    const MessageEntry *newest = nullptr, *below = nullptr;
-    for (const MessageEntry& entry : messages.GetEntries())
-        if (entry.IsShown()) below = std::exchange(newest, &entry);
-    if (!newest) return;
-    const int stackBelow = below ? below->GetStackOffset() : 0;
-    DrawMessage(g, *newest, baseY + stackBelow - newest->GetStackOffset());
+void DrawNewestMessages(Graphics2D& g, const MessageQueue& messages, int most, int baseY) {
+    const std::vector<MessageEntry>& entries = messages.GetEntries();
+    const int hidden = CountWhere(entries, &MessageEntry::IsShown) - most;
+    int shown = 0;
+    for (const MessageEntry& entry : entries)
+        if (entry.IsShown() && ++shown == hidden) baseY += entry.GetStackOffset();
+    for (const MessageEntry& entry : std::views::reverse(entries))
+        if (entry.IsShown() && shown-- > hidden) DrawMessage(g, entry, baseY - entry.GetStackOffset());
 }
 
 void DrawHint(Graphics2D& g, const HintMessages& hints, int x, int y) {

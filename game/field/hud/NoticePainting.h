@@ -30,9 +30,8 @@ void DrawEvent(vorel::Graphics2D& g, const StatusMeterPanel& meter, vorel::IntPa
 void DrawLevelUpNotices(vorel::Graphics2D& g, const Notices& notices, int frames);
 void DrawZoneNotices(vorel::Graphics2D& g, const Notices& notices);
 
-/// Stacked upwards from `baseY`, in the middle of the view.
-void DrawMessages(vorel::Graphics2D& g, const MessageQueue& messages, int baseY);
-void DrawNewestMessage(vorel::Graphics2D& g, const MessageQueue& messages, int baseY);
+/// No more than `most`, stacked upwards from `baseY` in the middle of the view.
+void DrawNewestMessages(vorel::Graphics2D& g, const MessageQueue& messages, int most, int baseY);
 
 /// The current one, as far as it is revealed.
 void DrawHint(vorel::Graphics2D& g, const HintMessages& hints, int x, int y);

@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
+#include "game/context/Settings.h"
 #include "game/context/packs/Sheet.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/CollectionUtil.h"
@@ -146,10 +147,12 @@ void Zones::PanToFinishedWork(const AreaWorkRecord& work) {
 
     GameContext& context = map.context;
     context.shownFloors.RevealFloor(work.floor);
-    if (work.recordKind == WorkKind::Extension)
+    if (work.recordKind == WorkKind::Extension) {
         context.scripts.RunEventScript(ScriptId::ExtensionFinished);
-    else
+        if (context.settings.AreNoticesBrief()) return LayFinishedWork(finishedWorks.back());
+    } else {
         RunFloorEventScript(work.floor);
+    }
 
     const bool isNewHall = work.recordKind == WorkKind::Area && work.zoneListKind == LayoutKind::Hall;
     // Only we own the record: while it lives, so do we

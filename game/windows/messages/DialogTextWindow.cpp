@@ -1,6 +1,7 @@
 #include "game/windows/messages/DialogTextWindow.h"
 
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -18,9 +19,9 @@ using vorel::Text;
 namespace {
 
 /// An empty text, such as a translation can be, has one empty page.
-vorel::Array<Text> SplitPages(const Text& text) {
+std::vector<Text> SplitPages(const Text& text) {
     const vorel::Array<Text> pages = vorel::TextTools::SplitText(text, u"|");
-    return pages.Length() > 0 ? pages : vorel::Array<Text>{Text(u"")};
+    return pages.Length() > 0 ? ToList(pages) : std::vector<Text>{u""};
 }
 
 }  // namespace
@@ -32,7 +33,7 @@ DialogTextWindow::DialogTextWindow(int speaker, const Text& text, const Text& ar
       textBox(std::make_unique<vorel::TextBox>()) {
     // Only now, so that no name that the player has typed can begin a page
     for (Text& page : pages) page = ComposeMapCaption(context, page, arguments);
-    pageCount = pages.Length();
+    pageCount = static_cast<int>(pages.size());
 
     textBox->SetBoxSize(192, 68);
     textBox->SetRevealSpeed(2000);
@@ -42,6 +43,13 @@ DialogTextWindow::DialogTextWindow(int speaker, const Text& text, const Text& ar
 }
 
 DialogTextWindow::~DialogTextWindow() = default;
+
+bool DialogTextWindow::GoOnWith(const DialogTextWindow& other) {
+    if (frameCount > 0 || speaker != other.speaker) return false;
+    pages.insert(pages.end(), other.pages.begin(), other.pages.end());
+    pageCount = static_cast<int>(pages.size());
+    return true;
+}
 
 void DialogTextWindow::UpdateKind() {
     const bool wasRevealing = !IsPageShown();

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "game/windows/GameWindow.h"
-#include "library/foundation/lists/Array.h"
+#include "library/foundation/text/Text.h"
 
 namespace vorel {
 class TextBox;
@@ -18,6 +19,9 @@ public:
     DialogTextWindow(int speaker, const vorel::Text& text, const vorel::Text& arguments);
     ~DialogTextWindow() override;
 
+    /// Adds what the same person says next, while nobody has seen this yet. False: it needs its own window.
+    bool GoOnWith(const DialogTextWindow& other);
+
     const vorel::Text& GetPage() const { return pages[pageIndex]; }
     void FinishPage();         // shows all its letters
     bool IsPageShown() const;  // all of them
@@ -29,7 +33,7 @@ private:
     void DrawSpeaker(vorel::Graphics2D& g) const;
 
     const int speaker;  // a character
-    const vorel::Array<vorel::Text> pages;
+    std::vector<vorel::Text> pages;
     const std::unique_ptr<vorel::TextBox> textBox;
 };
 

@@ -1,9 +1,13 @@
 #include "game/windows/projects/NoticeListWindow.h"
 
+#include <utility>
+
 #include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/messages/News.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -30,6 +34,11 @@ constexpr Text SubjectText = u"{0}: {1}";
 constexpr int RowWidth = 218, RowHeight = 22;
 constexpr int PointerDuration = 50;  // updates
 
+void DrawSender(Graphics2D& g, const RewardEntry& entry, int x, int y, int frames) {
+    const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
+    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(), FacingRight, frames);
+}
+
 void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int frames) {
     const vorel::IntRect nameBox = {x + 75, y + 1, 140, 20};
     const RewardDefinition& notice = entry.GetDefinition();
@@ -44,12 +53,15 @@ void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int fram
             Anchor::VCenter,
             Palette::Blue);
     }
+    if (entry.rewardIndex == NewsNotice) {
+        DrawTextInBoxColoured(g, entry.text, nameBox, Anchor::VCenter, Palette::Ink, 1);
+        return DrawSender(g, entry, x, y, frames);
+    }
     const ProjectDefinition* project = entry.GetProjectDefinition();
     const Text name =
         project ? FormatLocalized(SubjectText, notice.name + u"\t" + project->name) : notice.name;
     DrawTextInBoxColoured(g, name, nameBox, Anchor::VCenter, Palette::Ink);
-    const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
-    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(), FacingRight, frames);
+    DrawSender(g, entry, x, y, frames);
 }
 
 }  // namespace
@@ -70,11 +82,19 @@ void NoticeListWindow::UpdateKind() {
     TickPicture(InterfacePicture::RowPointer);
     if (pointerUpdates > 0) --pointerUpdates;
     FollowCount();
+    if (std::exchange(opensOnlyNew, false) && context.rewards.CountUnseen() == 1)
+        return OpenEntry(FindUnseen());
     if (UpdateList()) OnCursorSet();
 
     if (const auto entry = context.rewards.GetEntry(cursor); entry && ConfirmPressed())
         return OpenEntry(entry);
     CloseOnBack();
+}
+
+vorel::Ref<RewardEntry> NoticeListWindow::FindUnseen() {
+    const auto& entries = context.rewards.GetEntries();
+    cursor = FindIndex(entries, [](const auto& entry) { return !entry->seen; });
+    return context.rewards.GetEntry(cursor);
 }
 
 void NoticeListWindow::OnCursorSet() {

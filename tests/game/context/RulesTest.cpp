@@ -120,7 +120,7 @@ TEST_F(NewStation, StartsARushOnlyByDayWithAFullMeter) {
     meter.AddMeterPercent(100);
     meter.TryStartEvent();
     EXPECT_FALSE(meter.HasActiveIndex());
-    ASSERT_TRUE(game.StepUntil([&] { return WasTold(ScriptId::MeterFull); }, 100));
+    ASSERT_TRUE(game.StepUntil([&] { return context.scripts.HasScriptRun(ScriptId::MeterFull); }, 100));
 
     SetHour(18);
     meter.TryStartEvent();

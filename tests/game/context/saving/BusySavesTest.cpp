@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "game/context/Settings.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
@@ -116,6 +117,17 @@ TEST(KeptSave, IsStillLoadedAndPlaysOn) {
         audit.Watch();
     }
     EXPECT_GT(context.game[GameInt::PassengersServed], served);
+}
+
+TEST(KeptSave, BeginsWithBriefNoticesUntilThePlayerChoosesOthers) {
+    KeptGame kept;
+    GameContext& context = kept.context;
+    EXPECT_TRUE(context.settings.AreNoticesBrief());
+
+    ASSERT_EQ(context.saves.Continue(), LoadResult::Loaded);
+    context.profile[ProfileInt::BriefNotices] = 0;
+    kept.game.SaveAndReload();
+    EXPECT_FALSE(context.settings.AreNoticesBrief());
 }
 
 }  // namespace
