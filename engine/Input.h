@@ -3,11 +3,13 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/Geometry.h"
 
+struct SDL_KeyboardEvent;
 union SDL_Event;
 struct _SDL_GameController;
 
@@ -135,6 +137,7 @@ public:
     // What was pressed in this frame counts, even when it is let go again
     bool IsAnyKeyHeld() const;
     bool IsAnythingHeld() const;  // a key or a mouse button
+    bool IsAnythingHeldBeside(Key key) const;
 
     Point GetPointer() const { return pointer; }
     bool IsPointerInside() const { return pointerInside; }
@@ -167,12 +170,18 @@ private:
         bool lifted;             // to end in the next frame
     };
 
+    void TakeKey(const SDL_KeyboardEvent& event);
+    void TakeSign(Key sign);
     void TakeTouch(const SDL_Event& event, Size window);
     void TakePad(const SDL_Event& event);
     void ReleasePad();
     void DescribePad();
 
     std::array<Switch, static_cast<size_t>(Key::Count)> keys;
+    int lastPlace = 0;           // on the keyboard, of what was pressed last
+    std::optional<Key> lastKey;  // its name
+    int signPlace = 0;           // where `sign` is held, which needs Shift there
+    std::optional<Key> sign;
     std::array<Switch, static_cast<size_t>(Button::Count)> buttons;
     Point pointer;
     bool pointerInside = false;

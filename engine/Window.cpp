@@ -215,7 +215,7 @@ public:
         SDL_SetWindowMinimumSize(window, options.smallest.width, options.smallest.height);
         // Wayland makes a window that nobody sees wait for long. It never tears a picture anyway.
         SetVerticalSync(!isOnWayland);
-        SDL_StopTextInput();  // else an input method takes the keys that steer the game
+        SwitchTextInput();
         const Placement placement = options.placement.value_or(Placement());
         comesBackMaximised = placement.isFullScreen && placement.isMaximised;
         if (placement.isMaximised && !placement.isFullScreen) SDL_MaximizeWindow(window);
@@ -286,14 +286,13 @@ public:
     }
 
     void SetTextInput(const Box& area) override {
-        if (area.Width() <= 0 || area.Height() <= 0) {
-            SDL_StopTextInput();
-            return;
+        isTyping = area.Width() > 0 && area.Height() > 0;
+        if (isTyping) {
+            const SDL_Rect units = {
+                ToUnits(area.left), ToUnits(area.top), ToUnits(area.Width()), ToUnits(area.Height())};
+            SDL_SetTextInputRect(&units);
         }
-        const SDL_Rect units = {
-            ToUnits(area.left), ToUnits(area.top), ToUnits(area.Width()), ToUnits(area.Height())};
-        SDL_SetTextInputRect(&units);
-        if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+        SwitchTextInput();
     }
 
     void SetVerticalSync(bool on) override { verticalSync = SDL_GL_SetSwapInterval(on) == 0 && on; }
@@ -313,6 +312,7 @@ public:
 
     void Take(const SDL_Event& event) override {
         if (event.type == SDL_QUIT && HasLostWayland(window)) EndWithTheScreen();
+        if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) SwitchTextInput();
         if (event.type != SDL_WINDOWEVENT) return;
         ReadSize();
         renderer.ForgetShownFrame();
@@ -321,6 +321,13 @@ public:
     float GetScale() const override { return scale; }
 
 private:
+    /// Only text tells which sign a key makes with Shift. Else it's off, since an input method would take the
+    /// keys that steer the game.
+    void SwitchTextInput() {
+        const bool isWanted = isTyping || (SDL_GetModState() & KMOD_SHIFT) != 0;
+        if (isWanted == (SDL_IsTextInputActive() == SDL_TRUE)) return;
+        isWanted ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
     /// SDL forgets it while the window is minimised.
     void KeepMaximised(uint8_t change) {
         if (change == SDL_WINDOWEVENT_MINIMIZED && wasMaximised) comesBackMaximised = true;
@@ -365,8 +372,9 @@ private:
 
     std::unique_ptr<SdlParts> sdl;
     const bool isOnWayland = std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
-    Box normalArea, lastArea;         // in the system's units
-    bool wasMaximised = false;        // when last seen
+    Box normalArea, lastArea;   // in the system's units
+    bool wasMaximised = false;  // when last seen
+    bool isTyping = false;
     bool comesBackMaximised = false;  // from full screen, or from being minimised
     Surface surface;
     SDL_Window* window;

@@ -35,7 +35,6 @@ constexpr Text WithdrawRow = u"Withdraw the code", DismissRow = u"Play on here";
 constexpr Text WithdrawQuestion = u"Withdraw the code and play on here?";
 
 constexpr int OnlineRowHeight = 20, CodeHeight = 44;
-constexpr int32_t WithdrawIt = 0, KeepIt = 1;  // the buttons of the question
 
 }  // namespace
 
@@ -125,9 +124,9 @@ void OnlineMenuScreen::WithdrawCode() {
                   });
     };
     if (panel.cancelsUnasked) return withdraw();
-    OpenChildWithCallback(CreateSimpleMessageWindow(WithdrawQuestion, YesNoLabels, KeepIt),
+    OpenChildWithCallback(CreateSimpleMessageWindow(WithdrawQuestion, YesNoLabels, NoButton),
                           [weak = WeakSelf(this), withdraw](int32_t button) {
-                              if (const auto self = weak.lock(); self && button == WithdrawIt) withdraw();
+                              if (const auto self = weak.lock(); self && button == YesButton) withdraw();
                           });
 }
 

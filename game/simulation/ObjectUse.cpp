@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
@@ -130,6 +131,12 @@ void RatedMapObject::PayoutStep() {
     if (pendingIncome.front().rest > 0) return;
     ticksSincePayout = 0;
     pendingIncome.erase(pendingIncome.begin());
+}
+
+int32_t RatedMapObject::SettleSales() {
+    int64_t pennies = std::exchange(progress, 0);
+    for (const PendingAmount& sale : std::exchange(pendingIncome, {})) pennies += sale.rest;
+    return std::exchange(grade, 0) + static_cast<int32_t>(pennies / std::max(GetProgressThreshold(), 1));
 }
 
 void RatedMapObject::AddProgress(int32_t pennies) {

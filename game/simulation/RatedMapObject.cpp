@@ -5,6 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
 #include "game/context/Settings.h"
+#include "game/context/accounts/Income.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
@@ -148,7 +149,10 @@ void RatedMapObject::Remove(Goods goods) {
     ReleaseUsers();
     for (MapCell* cell : footprint) cell->ClearOccupant();
     footprint.clear();
-    if (goods == Goods::Return) ReturnGoods();
+    if (goods == Goods::Return) {
+        ReturnGoods();
+        context.income.CollectLast(*this);
+    }
     if (foundGoodsId != NoGoods) context.tables.goods[foundGoodsId].AddCount(1);  // a find isn't lost
     linkedObject = nullptr;
     map.AddPendingMarker();

@@ -207,6 +207,8 @@ public:
     /// Whole units of its income that wait for the next collection.
     int32_t GetGrade() const { return grade; }
     void ClearGrade() { grade = 0; }
+    /// Those, and what its last sales will add to them.
+    int32_t SettleSales();
     /// Sales are counted in one after the other; those that come too fast for that, together.
     void AddIncome(int32_t pennies);
     int32_t GetPendingIncome() const { return pendingIncome.empty() ? 0 : pendingIncome.front().rest; }

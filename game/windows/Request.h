@@ -28,6 +28,7 @@ enum class Request : int32_t {
     FinishProject = 95,
     DiscardFormation = 96,
     ExchangeCar = 97,
+    ChangeTenant = 98,
 
     // Online
     OpenTransferNotice = 900,

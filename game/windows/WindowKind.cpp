@@ -54,7 +54,6 @@ KindTraits KindTable(WindowKind kind) {
         case Message:
         case SaveNotice:
         case Unused11:
-        case ShopEntrance:
             return {None, Back, 0, WindowStyle::Message};
         case StageActionMenu:
         case GoodsBuy:

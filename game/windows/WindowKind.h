@@ -64,7 +64,7 @@ enum class WindowKind {
     Facility,
     FormationNotice,
     TextNotice,
-    ShopEntrance,
+    Unused54,
     ZoneChoice,
     RankReward,
     OtherStages,

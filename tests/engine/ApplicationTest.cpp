@@ -173,7 +173,8 @@ TEST(Application, KeysKeepTheirNumbersOnEveryKeyboard) {
     } cases[] = {
         {"letter where it is printed", SDLK_z, SDL_SCANCODE_Y, 'z'},
         {"Cyrillic letter by its place", 0x444, SDL_SCANCODE_A, 'a'},
-        {"French digit row", SDLK_MINUS, SDL_SCANCODE_6, '6'},
+        {"French digit row", SDLK_LEFTPAREN, SDL_SCANCODE_5, '5'},
+        {"minus in the French digit row", SDLK_MINUS, SDL_SCANCODE_6, '-'},
         {"plus without Shift", SDLK_EQUALS, SDL_SCANCODE_EQUALS, 43},
         {"keypad 9", SDLK_KP_9, SDL_SCANCODE_KP_9, 265},
         {"keypad 0", SDLK_KP_0, SDL_SCANCODE_KP_0, 256},
@@ -192,6 +193,23 @@ TEST(Application, KeysKeepTheirNumbersOnEveryKeyboard) {
         application.StepFrame();
         EXPECT_FALSE(application.GetInput().IsAnythingHeld());
     }
+    application.End();
+}
+
+TEST(Application, APlusThatNeedsShiftIsNoDigit) {
+    Application application(Hidden);
+    TestHost host;
+    application.Start(host);
+    const Input& input = application.GetInput();
+    SystemEvents::Key(SDLK_1, true, SDL_SCANCODE_1);  // a Swiss keyboard
+    SystemEvents::Type("+");
+    application.StepFrame();
+    EXPECT_TRUE(input.IsHeld(Key::Plus));
+    EXPECT_FALSE(input.IsHeld(Digit(1)) || input.WentDown(Digit(1)));
+
+    SystemEvents::Key(SDLK_1, false, SDL_SCANCODE_1);
+    application.StepFrame();
+    EXPECT_FALSE(input.IsAnythingHeld());
     application.End();
 }
 

@@ -1,7 +1,7 @@
 #include "game/context/saving/Records.h"
 #include "game/windows/goods/GoodsListWindow.h"
+#include "game/windows/goods/GoodsShopWindow.h"
 #include "game/windows/goods/QuantityWindow.h"
-#include "game/windows/goods/ShopEntranceWindow.h"
 #include "tests/gallery/Gallery.h"
 #include "tests/game/People.h"
 #include "tests/game/RichStation.h"
@@ -30,7 +30,7 @@ void ShowListForShelf(PlayedGame& game) {
 auto ShowShop(Season season, Keys keys = {}) {
     return [=](PlayedGame& game) {
         game.GetContext().game[GameInt::Season] = ToIndex(season);
-        Show(game, vorel::MakeRef<ShopEntranceWindow>(), keys);
+        Show(game, vorel::MakeRef<GoodsShopWindow>(), keys);
     };
 }
 
@@ -43,11 +43,9 @@ const Exhibits goodsExhibits = {
     {"goods-list-end", ShowList({SDLK_UP, SDLK_UP, SDLK_UP})},
     {"goods-list-for-shelf", ShowListForShelf},
     {"goods-use", ShowQuantityToUse},
-    {"goods-entrance-sale", ShowShop(Season::Summer)},
-    {"goods-shop-sale", ShowShop(Season::Summer, {SDLK_RETURN})},
-    {"goods-entrance", ShowShop(Season::Spring)},
-    {"goods-shop", ShowShop(Season::Spring, {SDLK_RETURN, SDLK_UP})},
-    {"goods-buy", ShowShop(Season::Spring, {SDLK_RETURN, SDLK_RETURN, SDLK_LEFT})},
+    {"goods-shop-sale", ShowShop(Season::Summer)},
+    {"goods-shop", ShowShop(Season::Spring, {SDLK_UP})},
+    {"goods-buy", ShowShop(Season::Spring, {SDLK_RETURN, SDLK_LEFT})},
 };
 
 }  // namespace

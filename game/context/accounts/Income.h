@@ -35,6 +35,7 @@ public:
 
     void CollectMoneyFromObjects();  // the rent
     void CollectIncomeByType(IncomeKind kind, Announce announce = Announce::Yes);
+    void CollectLast(RatedMapObject& facility);  // which goes
     const IncomeBonusDefinition* FindIncomeBonus(Season season, IncomeSource source) const;
 
     void AddIncomeLabel(const IncomeLabel& label) { labels.push_back(label); }

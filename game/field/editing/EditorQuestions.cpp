@@ -25,8 +25,6 @@ constexpr Text ExtendPlatformQuestion = u"Extend this platform on {0}?<br>Price:
 constexpr Text ExtendHallQuestion = u"Extend this hall on {0}?<br>Price: {1}";
 constexpr Text BuildAreaQuestion = u"Build the platform like this?<br>Price: {0}";
 
-constexpr int Yes = 0, No = 1;
-
 int32_t GetHastePrice(const GridMap& map, const AreaWorkRecord& work) {
     const StageDefinition& stage = map.GetStageDefinition();
     return work.recordKind == WorkKind::Area ? stage.areaHastePrice : stage.extensionHastePrice;
@@ -41,20 +39,20 @@ void Editor::Ask(Request request, const Text& text, int cursor) {
 }
 
 void Editor::AskPauseMission() {
-    Ask(Request::PauseMission, PauseMissionQuestion, No);
+    Ask(Request::PauseMission, PauseMissionQuestion, NoButton);
 }
 
 void Editor::AskFinishWork(const AreaWorkRecord& work) {
     askedWork = work;
     Ask(Request::FinishWork,
         FormatLocalizedNumber(FinishWorkQuestion, GetHastePrice(context.FirstMap(), work)),
-        No);
+        NoButton);
 }
 
 void Editor::AskPayInTokens(int64_t coins) {
     const int32_t tokens = PriceInTokens(coins);
     if (context.wallet.CanAffordTokens(tokens))
-        return Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), No);
+        return Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), NoButton);
 
     context.wallet.RunEventScriptFromTable(Currency::Money);
     field.OpenNews();  // the refusal can't wait
@@ -65,9 +63,9 @@ void Editor::AskExtension(const MapZone& zone, const MapCell& cell) {
     const GridMap& map = cell.GetMap();
     const Text arguments = FloorLabel(map, cell.GetFloor()) + u"\t" + FormatMoney(ComputeExtensionPrice(map));
     if (zone.GetLayoutKind() == LayoutKind::Platform)
-        Ask(Request::ExtendPlatform, FormatLocalized(ExtendPlatformQuestion, arguments), No);
+        Ask(Request::ExtendPlatform, FormatLocalized(ExtendPlatformQuestion, arguments), NoButton);
     else
-        Ask(Request::ExtendHall, FormatLocalized(ExtendHallQuestion, arguments), No);
+        Ask(Request::ExtendHall, FormatLocalized(ExtendHallQuestion, arguments), NoButton);
 }
 
 void Editor::AskBuildArea() {
@@ -77,7 +75,7 @@ void Editor::AskBuildArea() {
 bool Editor::TakeAnswer() {
     if (!question || question->GetState() != GameWindow::State::Closed) return false;
     const Answer answer = std::exchange(question, nullptr)->GetAnswer();
-    if (answer.button != Yes) return false;
+    if (answer.button != YesButton) return false;
 
     switch (answer.request) {
         case Request::PauseMission:

@@ -46,8 +46,6 @@ constexpr Text TakeOverQuestion =
 constexpr Text NotTakenOver = u"This station can't be loaded. Your own is as it was.";
 constexpr Text NotSaved = u"Your own station can't be saved, so it stays.";
 
-constexpr int32_t Yes = 0, No = 1;  // the buttons of the questions
-
 // What the web client keeps with each station
 constexpr int32_t WasAskedToShare = 1 << 22, IsShared = 1 << 23;
 
@@ -127,11 +125,11 @@ vorel::Bytes StationExchangeScreen::TakePicture() const {
 
 /// Before the first search, and whenever the player wants to change the answer.
 void StationExchangeScreen::AskToShare() {
-    const int32_t present = GameWebClient::Instance().HasFlags(IsShared) ? Yes : No;
+    const int32_t present = GameWebClient::Instance().HasFlags(IsShared) ? YesButton : NoButton;
     OpenChildWithCallback(CreateSimpleMessageWindow(ShareQuestion, YesNoLabels, present),
                           [weak = WeakSelf(this)](int32_t button) {
                               if (const auto self = weak.lock(); self && button != Cancelled)
-                                  self->Share(button == Yes);
+                                  self->Share(button == YesButton);
                           });
 }
 
@@ -180,9 +178,9 @@ void StationExchangeScreen::AskToTakeOver(const StationEntry& offer) {
                   [this](const vorel::Bytes& station) { TakeOver(station); });
     };
     OpenChildWithCallback(
-        CreateSimpleMessageWindow(FormatLocalized(TakeOverQuestion, offer.name), YesNoLabels, No),
+        CreateSimpleMessageWindow(FormatLocalized(TakeOverQuestion, offer.name), YesNoLabels, NoButton),
         [weak = WeakSelf(this), fetch](int32_t button) {
-            if (const auto self = weak.lock(); self && button == Yes) fetch();
+            if (const auto self = weak.lock(); self && button == YesButton) fetch();
         });
 }
 

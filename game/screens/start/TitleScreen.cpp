@@ -28,7 +28,6 @@ namespace game {
 namespace {
 
 constexpr int32_t IntroFrames = 40;
-constexpr int32_t Yes = 0, No = 1;  // the buttons of its questions
 
 constexpr Text QuitQuestion = u"Quit the game?";
 constexpr Text NewGameQuestion =
@@ -157,7 +156,7 @@ void TitleScreen::UpdateMusic() {
 
 bool TitleScreen::TakeAnswer() {
     const vorel::Ref<GameWindow> question = TakeChild<GameWindow>();
-    if (!question || question->GetResultCode() != Yes) return false;
+    if (!question || question->GetResultCode() != YesButton) return false;
     if (question->GetRequestCode() == Request::Quit)
         manager.CloseAll();
     else
@@ -205,7 +204,7 @@ bool TitleScreen::UpdateNewGameKey() {
 }
 
 void TitleScreen::Ask(const Text& question, Request request) {
-    OpenMessageWindowKept(question, YesNoLabels, No)->SetRequestCode(request);
+    OpenMessageWindowKept(question, YesNoLabels, NoButton)->SetRequestCode(request);
 }
 
 // Into a game

@@ -19,7 +19,6 @@ namespace {
 constexpr Text LevelUpOfferTitle = u"Level limit";
 constexpr Text OneQuestion = u"Let {0} rise on?<br>Level limit: {1} > {2}<br>Price: <i=goodwill> {3}";
 constexpr Text AllQuestion = u"Raise the limits you can afford?<br>People: {0}<br>Price: <i=goodwill> {1}";
-constexpr int YesButton = 0;
 
 enum class Announced { No, Yes };
 

@@ -23,7 +23,7 @@
 #include "game/windows/characters/CharacterListWindow.h"
 #include "game/windows/characters/CrewWindow.h"
 #include "game/windows/goods/GoodsListWindow.h"
-#include "game/windows/goods/ShopEntranceWindow.h"
+#include "game/windows/goods/GoodsShopWindow.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/menus/SaveNoticeWindow.h"
 #include "game/windows/menus/SettingsWindow.h"
@@ -53,7 +53,6 @@ constexpr Text PauseQuestion = u"Pause the mission? Its progress is kept.";
 constexpr Text QuitQuestion = u"Save the game and quit?";
 constexpr Text ExtensionPrompt = u"Choose where to extend.";
 constexpr Text AreaPrompt = u"Choose an area to open.";
-constexpr int32_t PauseIt = 0, QuitNow = 1;
 
 /// Null for an entry that does more than to open one.
 vorel::Ref<GameWindow> CreateWindowOf(MenuEntry entry) {
@@ -68,8 +67,6 @@ vorel::Ref<GameWindow> CreateWindowOf(MenuEntry entry) {
             return MakeRef<CrewWindow>();
         case MenuEntry::Goods:
             return CreateGoodsList(GoodsListMode::Use);
-        case MenuEntry::Shop:
-            return MakeRef<ShopEntranceWindow>();
         case MenuEntry::Accounts:
             return MakeRef<PeriodStatisticsWindow>();
         case MenuEntry::People:
@@ -160,8 +157,8 @@ void PlayMenuWindow::UpdateKind() {
 bool PlayMenuWindow::ActOnAnswer() {
     const std::optional<Answer> answer = TakeAnswer();
     if (!answer) return false;
-    if (answer->Is(Request::PauseMission, PauseIt)) context.missions.Pause();
-    const bool quits = answer->Is(Request::Quit, QuitNow);
+    if (answer->Is(Request::PauseMission, YesButton)) context.missions.Pause();
+    const bool quits = answer->Is(Request::Quit, YesButton);
     if (quits) GameApp::Instance().SaveAndEnd();
     return quits;
 }
@@ -236,13 +233,18 @@ void PlayMenuWindow::Choose(MenuEntry entry) {
             return ChooseExtension();
         case MenuEntry::NewArea:
             return ChooseNewArea();
+        case MenuEntry::Shop:
+            if (context.scripts.HasScriptRun(ScriptId::ShopOpen))
+                return OpenChild(MakeRef<GoodsShopWindow>());
+            context.scripts.RunEventScript(ScriptId::NotYetAvailable);
+            return;
         case MenuEntry::Records:
             context.profile[ProfileInt::BestScoreSeen] = 1;
             return OpenChild(MakeRef<BestScoreWindow>());
         case MenuEntry::Online:
             return OpenChild(MakeRef<OnlineMenuScreen>());
         case MenuEntry::Quit:
-            return Ask(CreateSimpleMessageWindow(QuitQuestion, NoYesLabels), Request::Quit);
+            return Ask(CreateSimpleMessageWindow(QuitQuestion, YesNoLabels, NoButton), Request::Quit);
         default:
             return OpenChild(CreateWindowOf(entry));
     }
@@ -284,7 +286,7 @@ void PlayMenuWindow::StartMission() {
 }
 
 void PlayMenuWindow::AskPauseMission() {
-    Ask(CreateSimpleMessageWindow(PauseQuestion, YesNoLabels, 1), Request::PauseMission);
+    Ask(CreateSimpleMessageWindow(PauseQuestion, YesNoLabels, NoButton), Request::PauseMission);
 }
 
 }  // namespace game

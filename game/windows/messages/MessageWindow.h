@@ -26,7 +26,7 @@ using MessageAttachment = std::variant<std::monostate, vorel::Ref<TrainFormation
 // "|" separates the labels of the buttons, from the left. With `OkLabel` alone, a tap anywhere closes.
 inline constexpr vorel::Text OkLabel = u"OK";
 inline constexpr vorel::Text YesNoLabels = u"Yes|No";
-inline constexpr vorel::Text NoYesLabels = u"No|Yes";
+inline constexpr int YesButton = 0, NoButton = 1;  // in this order everywhere
 inline constexpr vorel::Text DefaultMessageTitle = u"Notice";
 /// The label of a button that shows a price in tokens before its text.
 vorel::Text TokenLabel(int32_t tokens, const vorel::Text& text);

@@ -23,7 +23,6 @@ namespace {
 constexpr Text Title = u"Letter";
 constexpr Text PutAwayQuestion = u"Put this letter away for good?";
 constexpr Text PutAwayLabel = u"Put away", CloseLabel = u"Close";
-constexpr int YesButton = 1;
 
 constexpr int FontSize = 12, LineSpacing = 6;
 constexpr int PageHeight = 7 * (FontSize + LineSpacing);
@@ -54,7 +53,7 @@ void RewardEntryWindow::UpdateKind() {
         if (pageIndex + 1 == pageCount) return CloseWindow();
         ++pageIndex;
     }
-    if (PrimaryPressed()) return Ask(CreateSimpleMessageWindow(PutAwayQuestion, NoYesLabels));
+    if (PrimaryPressed()) return Ask(CreateSimpleMessageWindow(PutAwayQuestion, YesNoLabels, NoButton));
     CloseOnBack();
 }
 

@@ -15,9 +15,8 @@ namespace {
 
 constexpr vorel::Text NoticeTitle = u"Notices ({0})";
 
-/// Flat, since it only counts: nothing happens when it is clicked.
+/// Without a frame or a ground, since it only counts: nothing happens when it is clicked.
 void DrawRewardGroupBox(Graphics2D& g, int x, int y, NoticeGroup group) {
-    FillRectColor(g, {x, y, 62, 22}, Palette::Parchment);
     const int count = GameContext::Instance().rewards.CountByCategory(group);
     const int badgeRoom = count > 0 ? 14 : 0;
     DrawTextInBoxColoured(g,

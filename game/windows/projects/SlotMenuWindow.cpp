@@ -35,8 +35,6 @@ constexpr Text DismissQuestion = u"Dismiss {0}?";
 enum Button { TrainButton = ProjectCategoryCount, ReplaceButton, DismissButton, ButtonCount };
 constexpr int Columns = 2;
 
-constexpr int YesButton = 1;
-
 IntRect GetButtonBox(int button) {
     const int x = 28 + 95 * (button % Columns);
     if (button >= ReplaceButton) return {x, 208, 80, ButtonHeight};
@@ -88,7 +86,8 @@ void SlotMenuWindow::Choose() {
         case DismissButton: {
             context.scripts.RunEventScript(ScriptId::BeforeDismissal);
             const Text question = FormatLocalized(DismissQuestion, FindSlot()->GetCharacter().name);
-            return Ask(CreateSimpleMessageWindow(question, NoYesLabels, 0, SlotMenuTitle), Request::Dismiss);
+            return Ask(CreateSimpleMessageWindow(question, YesNoLabels, NoButton, SlotMenuTitle),
+                       Request::Dismiss);
         }
         default:
             if (CanBeginProject(context))

@@ -27,7 +27,6 @@ using vorel::Text;
 namespace {
 
 constexpr Text StartOverQuestion = u"Start {0} over? The station that you have built there will be lost.";
-constexpr int32_t Yes = 1;
 constexpr int32_t FreeRestart = -1;
 
 constexpr int CardSize = 80;
@@ -67,8 +66,8 @@ void StageActionMenuWindow::StartKind() {
 
 void StageActionMenuWindow::UpdateKind() {
     if (const auto answer = TakeAnswer()) {
-        if (answer->Is(Request::StartOver, Yes)) return Enter(Saves::Start::Afresh);
-        if (answer->Is(Request::StartOverForTokens, Yes)) return PayToStartOver();
+        if (answer->Is(Request::StartOver, YesButton)) return Enter(Saves::Start::Afresh);
+        if (answer->Is(Request::StartOverForTokens, YesButton)) return PayToStartOver();
     }
     ChooseButton(CountActions());
     if (ConfirmPressed()) return Act(actions.at(cursor));
@@ -93,7 +92,7 @@ void StageActionMenuWindow::Act(StageAction action) {
 
 void StageActionMenuWindow::AskToStartOver(Request request) {
     const Text question = FormatLocalized(StartOverQuestion, context.stages.GetStageRecordName(stage));
-    Ask(CreateSimpleMessageWindow(question, NoYesLabels), request);
+    Ask(CreateSimpleMessageWindow(question, YesNoLabels, NoButton), request);
 }
 
 void StageActionMenuWindow::PayToStartOver() {

@@ -45,7 +45,6 @@ constexpr Text NameLabel = u"Name", PointsLabel = u"Points", SpeakerLabel = u"Ov
 constexpr Text ChooseLabel = u"Choose";
 constexpr Text PrizeText = u"First prize: {0}";
 constexpr Text StayQuestion = u"You are at {0} now. Stay for another year?";
-constexpr int32_t Stay = 1;
 
 constexpr int VisibleCards = 3;
 constexpr int AchievementFrame = 5;  // it has slid in
@@ -116,7 +115,7 @@ void StageSelectWindow::ShowComment(const StageCommentDefinition* comment) {
 }
 
 void StageSelectWindow::UpdateKind() {
-    if (const auto answer = TakeAnswer(); answer && answer->button == Stay) return CloseWindow();
+    if (const auto answer = TakeAnswer(); answer && answer->button == YesButton) return CloseWindow();
     TickPicture(InterfacePicture::NewMark);
     speech->UpdateReveal();
     if (frameCount == AchievementFrame) ReportAchievements();
@@ -147,7 +146,7 @@ void StageSelectWindow::Choose(int stage) {
         context.scripts.RunEventScript(ScriptId::StageLocked);
     } else if (IsRunning(stage)) {
         const Text question = FormatLocalized(StayQuestion, context.stages.GetStageRecordName(stage));
-        Ask(CreateSimpleMessageWindow(question, NoYesLabels, Stay));
+        Ask(CreateSimpleMessageWindow(question, YesNoLabels));
     } else {
         OpenChild(CreateStageActionMenu(stage, ListStageActions(context, stage, saveFirst), saveFirst));
     }

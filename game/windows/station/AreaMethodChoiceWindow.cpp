@@ -29,7 +29,6 @@ constexpr Text AreaMethodChoiceTitle = u"New area";
 constexpr Text Heading = u"What shall we build here?";
 constexpr Text PriceLine = u"Price: {0}";
 constexpr Text HallQuestion = u"Build a hall here?<br>Price: {0}";
-constexpr int32_t Yes = 0;
 
 struct Option {
     Text caption, description;
@@ -50,12 +49,14 @@ int64_t AreaMethodChoiceWindow::GetPrice() const {
 }
 
 void AreaMethodChoiceWindow::UpdateKind() {
-    if (const auto answer = TakeAnswer(); answer && answer->button == Yes) return PayForHall();
+    if (const auto answer = TakeAnswer(); answer && answer->button == YesButton) return PayForHall();
     ChooseButton(std::ssize(Options));
     if (ConfirmPressed()) {
         if (cursor == Platform) return LayOutPlatform();
-        Ask(CreateSimpleMessageWindow(
-            FormatLocalized(HallQuestion, FormatMoney(GetPrice())), YesNoLabels, Yes, AreaMethodChoiceTitle));
+        Ask(CreateSimpleMessageWindow(FormatLocalized(HallQuestion, FormatMoney(GetPrice())),
+                                      YesNoLabels,
+                                      YesButton,
+                                      AreaMethodChoiceTitle));
     } else if (CloseOnBack()) {
         manager.GetFieldScreen().editor.SetEditMode(EditMode::Play);
     }

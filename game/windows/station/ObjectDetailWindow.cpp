@@ -12,12 +12,20 @@
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
+#include "game/windows/messages/MessageWindow.h"
 #include "game/windows/messages/PaymentWindow.h"
 
 namespace game {
 
 namespace VirtualKey = vorel::VirtualKey;
 using vorel::Ref;
+
+namespace {
+
+constexpr vorel::Text ChangeTenantQuestion =
+    u"{0} will move out, and the unit stands empty until you choose again. Pay {1} goodwill for that?";
+
+}  // namespace
 
 ObjectDetailWindow::ObjectDetailWindow(const ObjectDefinition& definition, const MapCell* cell)
     : GameWindow(WindowKind::ObjectDetail),
@@ -78,9 +86,11 @@ void ObjectDetailWindow::Preview(GoodsDefinition* goods) {
 }
 
 void ObjectDetailWindow::UpdateKind() {
-    if (const auto picker = TakeChild<GameWindow>())
-        if (GoodsDefinition* goods = context.tables.goods.Find(picker->GetResultCode()))
-            return FillShelf(*goods);
+    if (const auto answer = TakeAnswer()) {
+        if (answer->Is(Request::ChangeTenant, YesButton)) return PayForChange();
+        GoodsDefinition* const goods = context.tables.goods.Find(answer->button);
+        if (answer->request == Request::None && goods) return FillShelf(*goods);
+    }
     if (HasRatings())
         UpdateRatedObject();
     else
@@ -163,10 +173,17 @@ void ObjectDetailWindow::EmptyShelf() {
 // The tenant
 
 void ObjectDetailWindow::ChangeTenant() {
-    if (!CanChangeTenant(context, *FindObject())) {
+    const Ref<RatedMapObject> shop = FindObject();
+    if (!CanChangeTenant(context, *shop)) {
         context.scripts.RunEventScript(ScriptId::NoOtherTenant);
         return;
     }
+    const vorel::Text arguments = shop->GetAttachment()->name + u"\t" + FormatNumber(TenantChangePrice);
+    Ask(CreateSimpleMessageWindow(FormatLocalized(ChangeTenantQuestion, arguments), YesNoLabels, NoButton),
+        Request::ChangeTenant);
+}
+
+void ObjectDetailWindow::PayForChange() {
     OpenPaymentWindow(TenantChangePrice, Currency::Goodwill, [self = WeakSelf(this)](bool) {
         if (const auto window = self.lock()) window->OnChangePaid();
     });

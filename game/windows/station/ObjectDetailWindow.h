@@ -43,6 +43,7 @@ private:
     void FillShelf(GoodsDefinition& goods);
     void EmptyShelf();
     void ChangeTenant();
+    void PayForChange();
     void OnChangePaid();
 
     // ObjectDetailDrawing.cpp

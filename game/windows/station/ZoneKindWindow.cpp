@@ -82,7 +82,7 @@ void ZoneKindWindow::AskToAssign(StationZone* platform) {
     if (!platform) return;
     askedPlatform = platform;
     const Text arguments = FormatNumber(platform->GetKey() + 1) + u"\t" + lines[cursor]->name;
-    Ask(CreateSimpleMessageWindow(FormatLocalized(AssignQuestion, arguments), YesNoLabels, 1));
+    Ask(CreateSimpleMessageWindow(FormatLocalized(AssignQuestion, arguments), YesNoLabels, NoButton));
 }
 
 void ZoneKindWindow::Assign() {

@@ -9,6 +9,7 @@
 #include "game/data/ids/PanelImage.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/trains/CarTypeDefinition.h"
+#include "game/data/trains/MapSpotDefinition.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
@@ -32,10 +33,10 @@ void DrawChange(Graphics2D& g, int32_t change, int x, int y) {
     DrawTextColoured(g, text, x, y, Anchor::HCenter, change < 0 ? Palette::Red : Palette::Blue);
 }
 
-void DrawValueLine(Graphics2D& g, const Text& label, int32_t value, int32_t change, int y) {
+void DrawValueLine(Graphics2D& g, const Text& label, int32_t value, std::optional<int32_t> change, int y) {
     DrawTextColoured(g, label, 80, y, Anchor::HCenter, Palette::Blue);
     DrawTextColoured(g, FormatGrouped(value), 146, y, Anchor::Right, Palette::Ink);
-    DrawChange(g, change, 177, y);
+    if (change) DrawChange(g, *change, 177, y);
 }
 
 void DrawValueChangeCell(Graphics2D& g, int x, int y, PassengerGroup group, Gender gender, int32_t value,
@@ -127,7 +128,7 @@ void CarExchangeWindow::DrawComparison(Graphics2D& g) const {
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawLayeredFrame(g, {13, 97, 210, 110}, Palette::ListRow);
     DrawValueLine(g, SpeedLabel, shown.speed, ofNewCar.speed - ofOldCar.speed, 103);
-    DrawValueLine(g, CapacityLabel, shown.capacity, ofNewCar.capacity - ofOldCar.capacity, 119);
+    DrawSeatsLine(g, shown.capacity, 119);
 
     DrawTextColoured(g, MixLabel, 19, 136, Anchor::LeftTop, Palette::Blue);
     for (const PassengerGroup group : MixGroups) {
@@ -139,6 +140,15 @@ void CarExchangeWindow::DrawComparison(Graphics2D& g) const {
         }
         if (group != MixGroups[0]) FillRectColor(g, {41, y - 1, 170, 1}, Palette::Parchment);
     }
+}
+
+/// More seats are no gain where the line has nobody left to send.
+void CarExchangeWindow::DrawSeatsLine(Graphics2D& g, int32_t seats, int y) const {
+    const int32_t gain = ofNewCar.capacity - ofOldCar.capacity;
+    const MapSpotDefinition* line = FindLineOf(exchange.zoneKey);
+    const bool isInVain = gain > 0 && line && ofNewTrain.capacity - gain >= line->trainCapacityCap;
+    DrawValueLine(g, CapacityLabel, seats, isInVain ? std::nullopt : std::optional(gain), y);
+    if (isInVain) DrawTextColoured(g, DescribeMostPerTrain(*line), 177, y, Anchor::HCenter, Palette::Quiet);
 }
 
 void CarExchangeWindow::DrawButton(Graphics2D& g) const {

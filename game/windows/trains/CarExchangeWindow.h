@@ -37,6 +37,7 @@ private:
 
     void DrawCars(vorel::Graphics2D& g) const;
     void DrawComparison(vorel::Graphics2D& g) const;
+    void DrawSeatsLine(vorel::Graphics2D& g, int32_t seats, int y) const;
     void DrawButton(vorel::Graphics2D& g) const;
 
     const CarExchange exchange;

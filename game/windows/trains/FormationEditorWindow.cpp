@@ -41,8 +41,8 @@ namespace {
 constexpr Text FormationEditorTitle = u"Room for {0} more", FullTitle = u"Full length";
 constexpr Text RemoveLabel = u"Remove car", SaveLabel = u"Save";
 constexpr Text DiscardQuestion = u"Leave without saving?<br>Cars you bought are refunded.";
-constexpr Text DiscardLabels = u"Stay|Leave";
-constexpr int LeaveButton = 1;
+constexpr Text DiscardLabels = u"Leave|Stay";
+constexpr int LeaveButton = 0, StayButton = 1;
 constexpr Text EmptiedTrain = u"The train that you are changing has no cars, so it stays as it was.";
 
 constexpr int ShownPlaces = 4;
@@ -135,7 +135,7 @@ void FormationEditorWindow::ReadKeys() {
     if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Fourth)) return RemoveCar();
     if (!InputPressed(CommandLabel::Cancel)) return;
     if (draft.HasChanges())
-        Ask(CreateSimpleMessageWindow(DiscardQuestion, DiscardLabels), Request::DiscardFormation);
+        Ask(CreateSimpleMessageWindow(DiscardQuestion, DiscardLabels, StayButton), Request::DiscardFormation);
     else
         CloseWindow();
 }

@@ -126,7 +126,7 @@ void LibraryMessageWindow::SetSize(int32_t newWidth, int32_t newHeight, int32_t 
 
 bool LibraryMessageWindow::OnEnter() {
     WidgetScreen::OnEnter();
-    cursor = 0;
+    cursor = firstButton;
     return true;
 }
 

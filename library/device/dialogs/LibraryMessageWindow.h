@@ -40,6 +40,7 @@ public:
     void SetSize(int32_t newWidth, int32_t newHeight, int32_t lineSpacing = -1);
     int32_t GetResult() const { return result; }
     void SetDimBackground(bool on) { dimBackground = on; }
+    void SetFirstButton(int32_t button) { firstButton = button; }
 
     // Answers close the window; the first one counts
     void Choose() { Answer(buttons.CodeOf(cursor)); }
@@ -65,6 +66,7 @@ private:
     const bool vertical;
     const int32_t buttonWidth;
     bool dimBackground = true;
+    int32_t firstButton = 0;  // what is chosen to begin with
 
     Text text;
     int32_t width, height = 0;

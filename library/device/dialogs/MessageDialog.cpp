@@ -50,6 +50,7 @@ void MessageDialog::OpenWindow() {
     const Text labels =
         buttons.IsNull() ? nullptr : TextTools::Join(LibraryMessageWindow::LabelSeparator, buttons);
     window = LibraryMessageWindow::Show(kind, title, message, labels);
+    window->SetFirstButton(firstButton);
 }
 
 bool MessageDialog::Poll() {

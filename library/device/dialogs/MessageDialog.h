@@ -24,7 +24,8 @@ public:
     /// backslash and an n, as tables have to write it, begin a new line.
     void SetMessage(const Text& text);
     static constexpr Text LinkSeparator = u"\u001F";
-    Array<Text> buttons;  // their labels; null: the usual ones of the kind
+    Array<Text> buttons;      // their labels; null: the usual ones of the kind
+    int32_t firstButton = 0;  // what is chosen to begin with
 
     // Any thread. Before there are screens, the message waits for them.
     using Listener = std::function<void(int32_t result)>;

@@ -86,6 +86,11 @@ bool IsShiftWithControl(Key key) {
     return areHeld(Key::LeftShift, Key::LeftControl) || areHeld(Key::RightShift, Key::RightControl);
 }
 
+bool IsOnTitle() {
+    const ScreenStack* stack = ScreenStack::GetInstance();
+    return stack && stack->GetCount() > 0 && stack->GetTop()->IsTitle();
+}
+
 bool IsControlUnused(Key key) {
     const bool isControl = key == Key::LeftControl || key == Key::RightControl;
     return isControl && !KeyBindings::ControlKeysAsButtons();
@@ -120,16 +125,30 @@ void KeyGroups::UpdateKeyGroups() {
 
 /// Whether it counts as down.
 bool KeyGroups::TakeFirstCommand(bool isKeyDown) {
-    const ScreenStack* stack = ScreenStack::GetInstance();
-    const bool isOnTitle = stack && stack->GetCount() > 0 && stack->GetTop()->IsTitle();
+    const bool isOnTitle = IsOnTitle();
     const bool wasHeld = std::exchange(holdsFirstCommand, isOnTitle && isKeyDown);
     return isOnTitle ? wasHeld && !isKeyDown : isKeyDown;
+}
+
+/// Shift also helps to type signs, such as +. So it counts when it is let go, and only if nothing was pressed
+/// with it.
+bool KeyGroups::TakeLoneShift(Key shift) {
+    if (!KeyPoll::IsHeld(shift)) {
+        if (loneShift != shift) return false;
+        loneShift.reset();
+        return true;
+    }
+    if (KeyPoll::WentDown(shift)) loneShift = shift;
+    if (KeyPoll::GetInput().IsAnythingHeldBeside(shift)) loneShift.reset();
+    return false;
 }
 
 bool KeyGroups::IsKeyDown(Key key) {
     if (HostDialog::GetOpenMode() != HostDialog::Closed && !IsArrow(key) && key != Key::Return) return false;
     if (device.cursor.SteersCursor() && MovesCursor(key)) return false;
 
+    const bool isShift = key == Key::LeftShift || key == Key::RightShift;
+    if (isShift && !IsOnTitle()) return TakeLoneShift(key);
     if (KeyPoll::IsHeld(PlaceOnKeyboard(key))) return !IsControlUnused(key) && !IsShiftWithControl(key);
     if (device.mouse.IsWheelZooming()) return false;
     if (key == Key::Return) return IsMiddleButtonDown();

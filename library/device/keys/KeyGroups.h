@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "library/device/keys/KeyBindings.h"
@@ -38,6 +39,7 @@ public:
 
 private:
     bool IsKeyDown(engine::Key key);
+    bool TakeLoneShift(engine::Key shift);
     bool TakeFirstCommand(bool isKeyDown);
     bool IsWheelTurnedFor(engine::Key arrow);
     bool IsPadDownFor(engine::Key key);
@@ -47,6 +49,7 @@ private:
     std::vector<uint8_t> groupsDown;  // one for each group of keys
     int32_t heldKeyCount = 0;
     bool holdsFirstCommand = false;
+    std::optional<engine::Key> loneShift;  // held, and nothing else since
 
     int32_t verticalQueries = 0;
     bool wheelTurnsSideways = false;

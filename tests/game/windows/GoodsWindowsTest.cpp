@@ -6,7 +6,7 @@
 #include "game/map/GridMap.h"
 #include "game/simulation/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"
-#include "game/windows/goods/ShopEntranceWindow.h"
+#include "game/windows/goods/GoodsShopWindow.h"
 #include "tests/game/windows/PeopleWindows.h"
 
 namespace game {
@@ -26,9 +26,9 @@ protected:
 TEST_F(GoodsWindows, TheShopSellsTheChosenQuantity) {
     const GoodsDefinition& goods = *ListShopGoods(context).at(0);
     const int count = goods.GetCount(), goodwill = wallet.GetGoodwill();
-    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+    game.Open(vorel::MakeRef<GoodsShopWindow>());
 
-    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RIGHT});
+    Tap({SDLK_RETURN, SDLK_RIGHT});
     Click(RegionType::SilentHold, KeyWidgetValue(vorel::VirtualKey::Right));
     ConfirmUntil(WindowKind::GoodsShop);
 
@@ -40,9 +40,9 @@ TEST_F(GoodsWindows, WithoutGoodwillTokensBuyOne) {
     const GoodsDefinition& goods = *ListShopGoods(context).at(0);
     const int count = goods.GetCount(), tokens = wallet.GetTokens();
     wallet.SubtractGoodwill(wallet.GetGoodwill());
-    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+    game.Open(vorel::MakeRef<GoodsShopWindow>());
 
-    Tap({SDLK_RETURN, SDLK_RETURN});
+    Tap({SDLK_RETURN});
     ConfirmUntil(WindowKind::Message);
     Tap({SDLK_LEFT});  // the question begins on No
     ConfirmUntil(WindowKind::GoodsShop);
@@ -54,9 +54,9 @@ TEST_F(GoodsWindows, WithoutGoodwillTokensBuyOne) {
 TEST_F(GoodsWindows, TokensAreOnlyOfferedWhenTheySuffice) {
     wallet.SubtractGoodwill(wallet.GetGoodwill());
     wallet.SubtractTokens(wallet.GetTokens());
-    game.Open(vorel::MakeRef<ShopEntranceWindow>());
+    game.Open(vorel::MakeRef<GoodsShopWindow>());
 
-    Tap({SDLK_RETURN, SDLK_RETURN, SDLK_RETURN});
+    Tap({SDLK_RETURN, SDLK_RETURN});
     for (int taps = 0; taps < 20; ++taps) {
         EXPECT_FALSE(game.Shows(WindowKind::Message));
         Tap({SDLK_RETURN});
