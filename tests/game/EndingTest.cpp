@@ -141,7 +141,9 @@ TEST(Ending, AnOfferIsMadeAgain) {
         PlayedGame game({.home = home.Path()});
         game.GoToTitle();
         game.Tap(SDLK_RETURN);
-        EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(offer.kind); }, 50)) << DescribeTopScreen();
+        game.Frame(5);
+        while (game.Shows(WindowKind::DialogText)) game.Tap(SDLK_RETURN);  // what goes before it
+        EXPECT_TRUE(game.Shows(offer.kind)) << DescribeTopScreen();
         CloseWindows(game);
         game.Frame(5);
         EXPECT_FALSE(game.Shows(offer.kind)) << "once";
@@ -165,14 +167,15 @@ TEST(Ending, WhatWasNotReadIsToldAgainOnce) {
         PlayedGame game({.home = home.Path()});
         EnterQuietStation(game);
         Context().scripts.RunCommandList({{Command::Wait, {1}},
-                                          {Command::RunScript, {ScriptId::NotEnoughMoney}},
                                           {Command::Say, {DialogId::FindTheMenu}},
                                           {Command::Announce, {TemplateId::TrainIsIn}},
-                                          {Command::Say, {DialogId::Thanks}}});
+                                          {Command::Say, {DialogId::Thanks}},
+                                          {Command::Announce, {TemplateId::TrainIsIn}},
+                                          {Command::RunScript, {ScriptId::NotEnoughMoney}}});
         game.Frame(5);
         told = ListNews(game);
-        ASSERT_EQ(told.size(), 4u);
-        told.pop_back();  // a refusal comes by itself whenever it is due
+        ASSERT_EQ(told.size(), 5u);
+        told.erase(told.begin());  // a refusal comes by itself whenever it is due
         AskToEnd(game);
     }
     for (const auto& expected : {told, std::vector<vorel::Text>()}) {

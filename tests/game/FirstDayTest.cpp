@@ -82,7 +82,7 @@ protected:
         ASSERT_TRUE(game->Shows(WindowKind::SaveNotice));
         OpenFromMenu(MenuEntry::Quit, WindowKind::Message);
         money = Context().wallet.GetMoney();
-        player->Choose(RegionGroup::Cursor | 1);
+        player->Choose(RegionGroup::Cursor | 0);
         EXPECT_TRUE(game->IsExiting());
         EXPECT_FALSE(game->HasCrashed());
     }

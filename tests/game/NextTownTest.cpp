@@ -56,9 +56,7 @@ protected:
     void OpenFloor(int floor) {
         const GridMap& map = Context().FirstMap();
         player->PointAt(int32_t{RegionGroup::Shortcut} | Shortcut::Notices);
-        ReadUntil(WindowKind::NoticeList);
-        player->Choose(RegionGroup::Cursor | 0);
-        ReadUntil(WindowKind::NoticeDetail);
+        ReadUntil(WindowKind::NoticeDetail);  // the only one
         player->GoOn();
         player->Choose(RegionGroup::Cursor | 1);
         ReadUntil(WindowKind::FloorList);

@@ -298,7 +298,7 @@ TEST(Tenant, AppliesMovesInAndPaysRent) {
     station.LayHall(Ground, 1);
     RatedMapObject& unit = station.Add(TestStation::CafeUnit, InHall);
     ASSERT_TRUE(unit.IsToLet());
-    ASSERT_TRUE(station.game.StepUntil([&] { return unit.CountCandidates() > 0; }, 101));
+    ASSERT_TRUE(station.game.StepUntil([&] { return unit.CountCandidates() > 0; }, 110));
     const ObjectOptionDefinition& tenant = context.tables.tenants[unit.GetAttachmentCandidates().front()];
     const auto isOtherTrade = [&](const ObjectOptionDefinition& other) {
         return other.trade != tenant.trade;

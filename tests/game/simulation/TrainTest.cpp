@@ -64,6 +64,7 @@ TEST(Train, StopsWithAllDoorsAtThePlatformFromEitherSideAtAnySpeed) {
             }
             ASSERT_TRUE(station.Build(FiveFloors::BunTrolley, {Ground, 35, 8}, FiveFloors::Down));
             StationZone& platform = station.LayPlatform(Ground, 1, side);
+            context.tables.lines[1].SetUnlocked(true);
             ASSERT_TRUE(SetZoneKind(context, platform, context.tables.lines[1]));
             context.formations.FindByKey(platform.GetKey())->SetCars(StarterCars(context, 4));
 

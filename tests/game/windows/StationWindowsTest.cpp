@@ -134,8 +134,15 @@ TEST_F(StationWindows, ATenantLeavesForGoodwill) {
         tenant.pointsRequired = tenant.appealRequired = 0;
     const int32_t goodwill = context.wallet.GetGoodwill();
     game.Open(CreateObjectDetailFromHolder(*shop));
-    game.Click(game.PlaceOf(RegionType::BoxButton, RegionGroup::HudButton));
-    game.Frame(3);
+    for (const bool agrees : {false, true}) {
+        game.Click(game.PlaceOf(RegionType::BoxButton, RegionGroup::HudButton));
+        game.Frame(3);
+        ASSERT_TRUE(game.Shows(WindowKind::Message));
+        EXPECT_FALSE(shop->IsToLet());
+        if (agrees) Tap({SDLK_LEFT});
+        Tap({SDLK_RETURN});
+        game.Frame(5);
+    }
     EXPECT_TRUE(shop->IsToLet());
     EXPECT_EQ(context.wallet.GetGoodwill(), goodwill - 50);
     EXPECT_TRUE(game.Shows(ScreenId::Field));

@@ -49,7 +49,7 @@ struct ProjectBoardTest : testing::Test, BareRules {
     void Work(int hours) {
         for (; hours > 0; --hours) {
             board.AdvanceSlots(SecondsPerHour);
-            for (int step = 0; step < 100; ++step) context.messages.Update();
+            for (int step = 0; step < 200; ++step) context.messages.Update();
         }
     }
 

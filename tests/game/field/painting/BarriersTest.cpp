@@ -48,7 +48,9 @@ TEST(Barriers, AreDownBeforeATrainComesAndUpBehindIt) {
             const bool isCrossed = IsOnCrossing(station.context, platform, **crossing);
             for (const MapCell* barrier : barriers) {
                 const int time = moving.GetTime(*barrier);
-                if (isCrossed) ASSERT_EQ(time, Down) << "in step " << step;
+                if (isCrossed) {
+                    ASSERT_EQ(time, Down) << "in step " << step;
+                }
                 stepsUp += time == 0 ? 1 : 0;
             }
             stepsCrossed += isCrossed ? 1 : 0;

@@ -127,7 +127,7 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
         {SDLK_SPACE, VirtualKey::Confirm},
         {SDLK_RETURN, VirtualKey::Confirm},
         {SDLK_q, VirtualKey::Soft1},
-        {SDLK_RSHIFT, VirtualKey::Soft2},
+        {SDLK_e, VirtualKey::Soft2},
         {SDLK_z, VirtualKey::Soft3},
         {SDLK_c, VirtualKey::Soft4},
         {SDLK_BACKSPACE, VirtualKey::Clear},
@@ -151,6 +151,24 @@ TEST_F(Device, EveryKeyReachesItsPlace) {
     Key(SDLK_LCTRL, true);
     Frame();
     EXPECT_FALSE(device.keyGroups.AnyKeyHeld());
+}
+
+TEST_F(Device, ShiftPressesOnlyByItself) {
+    const auto isPressedBy = [&](std::initializer_list<SDL_Keycode> keys) {
+        uint32_t pressed = 0;
+        for (const bool down : {true, false}) {
+            for (const SDL_Keycode key : keys) {
+                Key(key, down);
+                Frame();
+                pressed |= device.keys.GetHeldKeys();
+            }
+        }
+        Frame();
+        return pressed == VirtualKey::Soft1;
+    };
+    EXPECT_TRUE(isPressedBy({SDLK_LSHIFT}));
+    EXPECT_FALSE(isPressedBy({SDLK_LSHIFT, SDLK_EQUALS})) << "that is a plus";
+    EXPECT_TRUE(isPressedBy({SDLK_LSHIFT}));
 }
 
 TEST_F(Device, TheChoiceOfCommandKeysDecidesWhatACodeMeans) {
