@@ -27,6 +27,11 @@ bool Holds(std::u16string_view letters, char16_t letter) {
     return letter > u'\u00FF' && letters.find(letter) != letters.npos;
 }
 
+/// Latin letters, digits and their marks: they make words and figures in Japanese, too.
+bool IsOfWord(char16_t letter) {
+    return letter > u' ' && letter < u'\u0370';
+}
+
 /// A part of the text between two tags, or an item.
 struct TextSection {
     size_t begin, end;  // of the letters
@@ -220,7 +225,7 @@ private:
         pen += advances[i];
     }
 
-    bool IsSpace(char16_t letter) const { return letter == u' ' && rules.wordsHaveSpaces; }
+    static bool IsSpace(char16_t letter) { return letter == u' '; }
 
     /// Whether it belongs to the letter before it: an accent, or the second half of a pair.
     bool IsJoined(size_t i) const {
@@ -242,13 +247,22 @@ private:
         return rules.hangPunctuation && (letter == u'\u3001' || letter == u'\u3002');
     }
 
-    /// Of the letter with the marks that can't be parted from it, if a line can hold them all.
+    /// Whether it goes on with a foreign word in a language without spaces.
+    bool GoesOnWithWord(size_t i) const {
+        return !rules.wordsHaveSpaces && i > 0 && IsOfWord(letters[i - 1]) && IsOfWord(letters[i]);
+    }
+
+    /// Of the letter with all that can't be parted from it, as far as a line can hold that.
     float WidthNeeded(size_t i) const {
-        float sum = advances[i];
+        float sum = advances[i], needed = sum;
+        if (GoesOnWithWord(i)) return needed;  // the word's first letter has asked for its room
         for (size_t next = i + 1; next < letters.size(); ++next) {
-            if (!Holds(NotAtEnd, letters[next - 1]) && !Holds(NotAtBegin, letters[next])) break;
+            if (!Holds(NotAtEnd, letters[next - 1]) && !Holds(NotAtBegin, letters[next]) &&
+                !GoesOnWithWord(next))
+                break;
             if (!Hangs(letters[next])) sum += advances[next];
-            if (sum > rules.width) return advances[i];
+            if (sum > rules.width) return needed;
+            if (GoesOnWithWord(next)) needed = sum;
         }
         return sum;
     }

@@ -73,6 +73,16 @@ TEST(TextLayout, JapanesePunctuationBeginsNoLine) {
     EXPECT_EQ(Lines(LayOutText(u"あいう。え", rules)), "あいう。|え");
 }
 
+TEST(TextLayout, JapaneseKeepsForeignWordsAndFiguresWhole) {
+    TextLayoutRules rules = Box(60);
+    rules.wordsHaveSpaces = false;
+    EXPECT_EQ(Lines(LayOutText(u"あいうfriendえ", rules)), "あいう|friend|え");
+    EXPECT_EQ(Lines(LayOutText(u"No new friends", rules)), "No new|friend|s") << "wider than the line";
+    EXPECT_EQ(Lines(LayOutText(u"あいう2,345。", rules)), "あいう|2,345。");
+    EXPECT_EQ(Lines(LayOutText(u"あいう「ab」え", rules)), "あいう|「ab」え");
+    EXPECT_EQ(Lines(LayOutText(u"あ friendships", rules)), "あ|friend|ships");
+}
+
 TEST(TextLayout, ShowsWhatIsNoTagAsItIsWritten) {
     const struct {
         Text text;
