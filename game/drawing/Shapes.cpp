@@ -29,10 +29,6 @@ DrawingGuard SetAlpha(Graphics2D& g, int alpha) {
     return alpha > 0 ? g.PushOpacity(std::min(alpha, 255)) : DrawingGuard();
 }
 
-DrawingGuard SetHalfBlend(Graphics2D& g) {
-    return g.PushBlend(0, HalfAlpha, 0);
-}
-
 void FillRectAlpha(Graphics2D& g, ColorArgb color, const IntRect& box, int alpha) {
     if (alpha <= 0) return;
     const DrawingGuard blend = SetAlpha(g, alpha);

@@ -18,8 +18,6 @@ namespace game {
 
 /// Ordinary opacity until the guard goes; 0 or less changes nothing.
 vorel::DrawingGuard SetAlpha(vorel::Graphics2D& g, int alpha);
-/// Half as bright until the guard goes.
-vorel::DrawingGuard SetHalfBlend(vorel::Graphics2D& g);
 
 // Fills and frames. For outlines around a plain fill, see `DrawLayeredFrame`.
 

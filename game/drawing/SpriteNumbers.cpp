@@ -49,7 +49,9 @@ constexpr char16_t TenThousandSign = u'\u4E07', HundredMillionSign = u'\u5104', 
 constexpr char16_t PeopleSign = u'\u4EBA', RankSign = u'\u4F4D', PointsSign = u'\u70B9';
 constexpr char16_t MultipleSign = u'\u500D', RangeSign = u'\uFF5E', TimesSign = u'\u00D7';
 
-constexpr int CommaOffset = -2;  // from the next digit
+int CommaWidth(int digitWidth) {
+    return digitWidth * 3 / 7;
+}
 
 /// How a letter is set in a font whose glyphs are all equally wide.
 struct GlyphSetting {
@@ -72,6 +74,8 @@ GlyphSetting Unscaled(int glyph, IntPair offset, int extraAdvance = 0) {
 GlyphSetting SetLetter(char16_t letter, int32_t font, int advance) {
     if (letter >= u'0' && letter <= u'9') return {letter - u'0'};
     switch (letter) {
+        case u',':
+            return {Glyph::Comma, {-2, 0}, CommaWidth(advance) - advance};
         case u'-':
             return {Glyph::Minus};
         case u':':
@@ -119,11 +123,13 @@ void DrawGlyph(Graphics2D& g, const GlyphStyle& style, const GlyphSetting& setti
 }
 
 bool TakesRoom(char16_t letter) {
-    return letter != u',' && letter != u'\\';
+    return letter != u'\\';
 }
 
-int CountLetters(u16string_view text) {
-    return static_cast<int>(std::ranges::count_if(text, TakesRoom));
+int SumAdvances(u16string_view text, int advance, int spacing = 0) {
+    const int letters = static_cast<int>(std::ranges::count_if(text, TakesRoom));
+    const int commas = static_cast<int>(std::ranges::count(text, u','));
+    return letters * (advance + spacing) - commas * (advance - CommaWidth(advance));
 }
 
 bool Has(u16string_view text, char16_t letter) {
@@ -133,6 +139,8 @@ bool Has(u16string_view text, char16_t letter) {
 /// The glyph of a letter in a text among the map's sprites.
 int GetSpriteGlyph(char16_t letter) {
     switch (letter) {
+        case u',':
+            return Glyph::Comma;
         case u'K':
         case TenThousandSign:
             return Glyph::Thousand;
@@ -152,8 +160,9 @@ int GetSpriteGlyph(char16_t letter) {
 
 int GetGlyphWidth(const KeyframeSpriteAnimation& font, char16_t letter) {
     const int glyph = GetSpriteGlyph(letter);
-    if (letter == u',' || glyph < 0 || glyph >= font.GetPeriod()) return 0;
-    return font.GetPartBox(glyph, AnimationTrack(0)).width;
+    if (glyph < 0 || glyph >= font.GetPeriod()) return 0;
+    const int width = font.GetPartBox(glyph, AnimationTrack(0)).width;
+    return letter == u',' ? CommaWidth(width) : width;
 }
 
 int SumGlyphWidths(const KeyframeSpriteAnimation& font, u16string_view text) {
@@ -199,22 +208,17 @@ int DrawTextBox(Graphics2D& g, u16string_view text, const GlyphStyle& style, int
 
     const IntRect cell = style.glyphs.GetPartBox(0, AnimationTrack(0));
     const int advance = (cell.width + style.extraWidth) * style.percent / 100;
-    int width = CountLetters(text) * (advance + style.spacing) - style.spacing;
+    int width = SumAdvances(text, advance, style.spacing) - style.spacing;
     if (Has(text, TenThousandSign) || Has(text, HundredMillionSign)) width += 1;
     if (style.font == DigitFont::Normal && Has(text, u'.')) width -= 6;
     const IntPair start = Graphics2D::AnchorOffsetInt(x, y, width, cell.height * style.percent / 100, anchor);
 
     IntPair pen = start;
-    bool followsComma = false;
     for (const char16_t letter : text) {
-        if (letter == u',') followsComma = true;
         if (!TakesRoom(letter)) continue;
 
         const GlyphSetting setting = SetLetter(letter, style.font, advance);
         DrawGlyph(g, style, setting, pen);
-        // A comma lies on both its neighbours
-        if (std::exchange(followsComma, false))
-            DrawGlyph(g, style, {Glyph::Comma}, {pen.x + CommaOffset, pen.y});
         pen.x += style.spacing + advance + setting.extraAdvance;
     }
     return width;
@@ -232,14 +236,11 @@ void DrawSpriteNumber(SpriteQueue& sprites, const SpritePlace& place, u16string_
     };
 
     int pen = Graphics2D::AnchorOffsetInt(place.x, 0, SumGlyphWidths(font, text), 0, anchor).x;
-    bool followsComma = false;
     for (const char16_t letter : text) {
-        if (letter == u',') followsComma = true;
         const int width = GetGlyphWidth(font, letter);
         if (width == 0) continue;
 
-        add(GetSpriteGlyph(letter), pen);
-        if (std::exchange(followsComma, false)) add(Glyph::Comma, pen + CommaOffset);
+        add(GetSpriteGlyph(letter), letter == u',' ? pen - 1 : pen);
         pen += width;
     }
 }
@@ -265,7 +266,7 @@ void DrawSpriteGauge(SpriteQueue& sprites, const SpritePlace& place, int percent
 }
 
 int MeasureNumberTextWidth(u16string_view text, int32_t font, int percent) {
-    return CountLetters(text) * (GlyphWidth(u'0', font) * percent / 100);
+    return SumAdvances(text, GlyphWidth(u'0', font) * percent / 100);
 }
 
 int MeasureNumberWidth(int64_t value, int32_t font, int percent) {
@@ -274,11 +275,13 @@ int MeasureNumberWidth(int64_t value, int32_t font, int percent) {
 
 int DigitTextWidth(u16string_view text, int32_t font) {
     const int stops = static_cast<int>(std::ranges::count(text, u'.'));
-    return (CountLetters(text) - stops) * GlyphWidth(u'0', font) + stops;
+    const int digit = GlyphWidth(u'0', font);
+    return SumAdvances(text, digit) - stops * (digit - 1);
 }
 
 int DigitTextWidthSpaced(u16string_view text, int32_t font, int spacing) {
-    return DigitTextWidth(text, font) + (CountLetters(text) + 1) * spacing;
+    const int letters = static_cast<int>(std::ranges::count_if(text, TakesRoom));
+    return DigitTextWidth(text, font) + (letters + 1) * spacing;
 }
 
 int GlyphWidth(char16_t letter, int32_t font) {

@@ -17,7 +17,7 @@ namespace game {
 class SpriteQueue;
 
 // Numbers in the fonts of `DigitFont`. Besides digits and spaces these know , x K + - / G % : and the sign
-// for people. A comma takes no room.
+// for people. A comma is narrower than the rest.
 
 /// What becomes of a minus at the start.
 enum class Minus { Shown, Dropped };
@@ -69,7 +69,7 @@ void DrawSpriteGauge(SpriteQueue& sprites, const SpritePlace& place, int percent
 
 // Widths
 
-// As `DrawTextBox` sets them: all glyphs alike
+// As `DrawTextBox` sets them: all glyphs alike but the comma
 int MeasureNumberTextWidth(std::u16string_view text, int32_t font, int percent = 100);
 int MeasureNumberWidth(int64_t value, int32_t font, int percent = 100);
 // As `DrawSpriteNumber` sets them: each glyph as wide as it is
@@ -78,7 +78,7 @@ int SpriteDigitsWidth(std::u16string_view text, int32_t font);
 
 // Nothing asks for these now
 
-// All glyphs alike, but a full stop is 1 wide
+// The same, but a full stop is 1 wide
 int DigitTextWidth(std::u16string_view text, int32_t font);
 int DigitTextWidthSpaced(std::u16string_view text, int32_t font, int spacing);  // before, between and after
 

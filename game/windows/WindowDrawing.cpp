@@ -40,7 +40,7 @@ namespace {
 
 constexpr Text NothingListed = u"There is nothing here yet.";
 constexpr Text SeasonNow = u"Season: {0}";
-constexpr Text UpperFloor = u"Floor {0}", LowerFloor = u"Basement {0}";
+constexpr Text UpperFloor = u"Floor {0}", LowerFloor = u"Floor B{0}";
 
 constexpr int GoodsIconSize = 32, GoodsPerRow = 10;
 
@@ -127,8 +127,8 @@ void DrawHeaderWithPortrait(Graphics2D& g, const Text& title, int x, int y, int 
 void DrawValueBar(Graphics2D& g, const Text& text, int32_t tokens, int x, int y,
                   const std::optional<Touch>& touch) {
     DrawHeaderBar(g, x, y, ButtonWidth);
-    DrawInterfacePicture(g, x + 5, y + 4, InterfacePicture::Token);
-    DrawNumberBox(g, tokens, DigitFont::Normal, x + 17, y + 12);
+    DrawInterfacePicture(g, x + 4, y + 6, InterfacePicture::Token);
+    DrawNumberBox(g, tokens, DigitFont::Dark, x + 18, y + 7);
     DrawTextOutlined(g, text, x + 60, y + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
     AddTouch(g, touch, {x, y, ButtonWidth, ButtonHeight});
 }
@@ -149,14 +149,11 @@ void DrawTextPanel(Graphics2D& g, const Text& text, int x, int y, int32_t entry,
     AddTouch(g, touch, {x, y, size.x, ButtonHeight});
 }
 
-void DrawLabelButton(Graphics2D& g, const Text& text, int x, int y, Dimmed dimmed,
+void DrawLabelButton(Graphics2D& g, const Text& text, int x, int y, Chosen chosen,
                      std::optional<Touch> touch) {
-    const bool isDimmed = dimmed == Dimmed::Yes;
-    {
-        const DrawingGuard blend = isDimmed ? SetHalfBlend(g) : DrawingGuard();
-        DrawInterfacePicture(g, x, y, InterfacePicture::WideButton);
-    }
-    DrawTextColoured(g, text, x + 48, y + 15, Anchor::Center, isDimmed ? Palette::White : Palette::Ink);
+    const bool isChosen = chosen == Chosen::Yes;
+    DrawInterfacePicture(g, x, y, InterfacePicture::WideButton, isChosen ? 0 : 1);
+    DrawTextColoured(g, text, x + 48, y + 15, Anchor::Center, isChosen ? Palette::Ink : Palette::White);
     if (touch) touch->options = LayoutOptionPool::Get()->SetPadding(10, 10, 2, 10);
     AddTouch(g, touch, {x, y, 96, 30});
 }
@@ -230,11 +227,6 @@ void DrawWorksScene(Graphics2D& g, const Text& firstLine, const Text& secondLine
 
 // Figures and marks
 
-int32_t PriceStyle(int64_t amount, Currency currency) {
-    return GameContext::Instance().wallet.CanAfford(amount, currency) ? DigitFont::Normal
-                                                                      : DigitFont::TooDear;
-}
-
 void DrawCurrencyIcon(Graphics2D& g, Currency currency, int x, int y, int32_t anchor) {
     DrawPackEntryAnchored(g, x, y, Sheet::Interface, GetCurrencyPicture(currency), anchor);
 }
@@ -242,7 +234,8 @@ void DrawCurrencyIcon(Graphics2D& g, Currency currency, int x, int y, int32_t an
 int DrawAmountWithIcon(Graphics2D& g, Currency currency, int32_t amount, int32_t font, int x, int y,
                        int32_t anchor) {
     const int width = DrawGroupedNumber(g, amount, font, x, y, anchor);
-    DrawCurrencyIcon(g, currency, x - width - 2, y - 3, Anchor::Right);
+    const int middle = y + GetEntrySize(Sheet::Interface, font).y / 2;
+    DrawCurrencyIcon(g, currency, x - width - 2, middle, Anchor::Right | Anchor::VCenter);
     return width;
 }
 

@@ -60,9 +60,9 @@ void DrawValueHeader(vorel::Graphics2D& g, const vorel::Text& text, int x, int y
 /// An `InterfacePicture` with a text that is made to fit.
 void DrawTextPanel(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int32_t entry,
                    vorel::ColorArgb color, const std::optional<Touch>& touch = {});
-enum class Dimmed { No, Yes };
+enum class Chosen { No, Yes };
 /// A tab of 96 x 30.
-void DrawLabelButton(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, Dimmed dimmed,
+void DrawLabelButton(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, Chosen chosen,
                      std::optional<Touch> touch = {});
 void DrawCloseButton(vorel::Graphics2D& g, int x, int y, uint32_t key);
 /// A tap anywhere confirms.
@@ -92,8 +92,6 @@ void DrawWorksScene(vorel::Graphics2D& g, const vorel::Text& firstLine,
 
 // Figures and marks
 
-/// `DigitFont::Normal`, or `TooDear`.
-int32_t PriceStyle(int64_t amount, Currency currency);
 void DrawCurrencyIcon(vorel::Graphics2D& g, Currency currency, int x, int y, int32_t anchor);
 /// The icon stands left of it, if x is its right end. Answers the width of the digits.
 int DrawAmountWithIcon(vorel::Graphics2D& g, Currency currency, int32_t amount, int32_t font, int x, int y,

@@ -128,7 +128,7 @@ void MapPanels::DrawPriceTag(Graphics2D& g, int floor, const GridRect& anchored,
     DrawPackEntryAtTimeAnchored(
         g, x + 1, y - 24 + bob, Sheet::Marks, Mark::LandIcon, icon, Anchor::HCenter | Anchor::Bottom);
     DrawFloorLabel(g, {x, y - 56 + bob}, floor);
-    DrawCoinsCentred(g, price, GetPriceFont(price), x, y + 3);
+    DrawCoinsCentred(g, price, GetPriceFont(price, PriceGround::Dark), x, y + 3);
 }
 
 // Works

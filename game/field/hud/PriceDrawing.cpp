@@ -16,8 +16,11 @@ constexpr int CoinRoom = 16;
 
 }  // namespace
 
-int32_t GetPriceFont(int64_t coins) {
-    return GameContext::Instance().wallet.CanAffordMoney(coins) ? DigitFont::Normal : DigitFont::TooDear;
+int32_t GetPriceFont(int64_t price, PriceGround ground, Currency currency) {
+    const bool isLight = ground == PriceGround::Light;
+    if (GameContext::Instance().wallet.CanAfford(price, currency))
+        return isLight ? DigitFont::Dark : DigitFont::Normal;
+    return isLight ? DigitFont::DarkTooDear : DigitFont::TooDear;
 }
 
 void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y) {

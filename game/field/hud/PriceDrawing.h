@@ -2,14 +2,18 @@
 
 #include <cstdint>
 
+#include "game/context/accounts/Currency.h"
+
 namespace vorel {
 class Graphics2D;
 }
 
 namespace game {
 
-/// The `DigitFont` of a price in coins: red when the player hasn't that many.
-int32_t GetPriceFont(int64_t coins);
+/// What a price is written on.
+enum class PriceGround { Dark, Light };
+/// The `DigitFont` of a price: red when the player hasn't that much.
+int32_t GetPriceFont(int64_t price, PriceGround ground, Currency currency = Currency::Money);
 
 /// A coin and the amount behind it. `y` is the coin's top.
 void DrawCoins(vorel::Graphics2D& g, int64_t coins, int32_t font, int x, int y);

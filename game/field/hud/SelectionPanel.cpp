@@ -35,7 +35,7 @@ using vorel::Graphics2D;
 using vorel::Text;
 
 constexpr Text SerialNumber = u"No. {0}";
-constexpr Text UsesLabel = u"Uses";
+constexpr Text VisitsText = u"Visits {0}";
 
 constexpr int SelectionPanelHeight = 29;
 constexpr int SlideFrames = 5;
@@ -191,10 +191,10 @@ void SelectionPanel::DrawHeading(Graphics2D& g, int floor, const ObjectDefinitio
 
 void SelectionPanel::DrawPlacedObject(Graphics2D& g, const RatedMapObject& object) const {
     DrawHeading(g, selectedCell->GetFloor(), object.GetDefinition(), object.GetSerialNumber());
-    DrawTextColoured(g, UsesLabel, TextLeft, SecondRow, Anchor::LeftTop, Palette::Ink);
-    static KeptText<int64_t> uses;
+    static KeptText<int64_t> visits;
+    const auto makeVisits = [](int64_t count) { return FormatLocalizedNumber(VisitsText, count); };
     DrawTextColoured(
-        g, uses.Get(FormatNumber, object.GetUseCount()), 97, SecondRow, Anchor::Right, Palette::Ink);
+        g, visits.Get(makeVisits, object.GetUseCount()), TextLeft, SecondRow, Anchor::LeftTop, Palette::Ink);
     DrawShelves(g, object.ComputeShelves(), object.GetGoodsSlots());
 }
 
@@ -209,7 +209,7 @@ void SelectionPanel::DrawObjectToPlace(Graphics2D& g) const {
 
     const int count = std::max(static_cast<int>(editor.GetLineCells().size()), 1);
     const int64_t price = GetPlacementPrice(context, definition.id, count);
-    DrawCoins(g, price, GetPriceFont(price), TextLeft, SecondRow - 2);
+    DrawCoins(g, price, GetPriceFont(price, PriceGround::Light), TextLeft, SecondRow - 2);
     DrawShelves(g, definition.GetBaseRating(Rating::Shelves));
 }
 

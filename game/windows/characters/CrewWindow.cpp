@@ -15,6 +15,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
+#include "game/drawing/TextDrawing.h"
 #include "game/windows/SlideIn.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/characters/CharacterDetailWindow.h"
@@ -26,6 +27,7 @@
 
 namespace game {
 
+namespace Anchor = vorel::Anchor;
 using vorel::DrawingGuard;
 using vorel::Graphics2D;
 using vorel::Text;
@@ -34,7 +36,7 @@ namespace {
 
 constexpr Text CrewTitle = u"Regulars";
 constexpr Text Explanation = u"These six rise by visits that please them.";
-constexpr Text AdviseLabel = u"Advise";
+constexpr Text PickLabel = u"Pick for me";
 
 constexpr int AutoCrewPrice = 5;  // goodwill
 
@@ -165,13 +167,11 @@ void CrewWindow::DrawSlot(Graphics2D& g, int slot, int x, int y) const {
 }
 
 void CrewWindow::DrawAutoCrewButton(Graphics2D& g, int x, int y) const {
-    DrawValueHeader(g, AdviseLabel, x, y, ButtonKey::Secondary);
+    DrawValueHeader(g, u"", x, y, ButtonKey::Secondary);
     DrawInterfacePicture(g, x + 5, y + 6, InterfacePicture::Goodwill, 0);
-    DrawNumberBox(g, AutoCrewPrice, DigitFont::Normal, x + 18, y + 8);
-    {
-        const DrawingGuard clip = ClipTo(g, {x + 72, y + 1, 20, 20});
-        DrawImageTile(g, x + 81, y + 31, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
-    }
+    DrawNumberBox(g, AutoCrewPrice, DigitFont::Dark, x + 18, y + 7);
+    DrawTextInBoxColoured(
+        g, PickLabel, {x + 28, y, ButtonWidth - 31, ButtonHeight}, Anchor::Center, Palette::Ink);
     if (IsBestCrew()) return ShadeRect(g, {x, y, ButtonWidth, ButtonHeight});
     DrawPadPrompt(g, x, y, PadButton::X);
 }

@@ -12,6 +12,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/goods/GoodsDrawing.h"
 #include "game/windows/goods/QuantityWindow.h"
@@ -38,7 +39,8 @@ void DrawGoodsShopCell(Graphics2D& g, GoodsDefinition& goods, int x, int y) {
     DrawTextInBoxColoured(g, goods.name, {x + 35, y + 3, 69, 12}, Anchor::VCenter, {66, 66, 66});
     DrawPanelPicture(g, x + 35, y + 18, PanelPicture::SaleDay, goods.saleWeekday);
     const int price = goods.GetCost();
-    DrawAmountWithIcon(g, goods.currency, price, PriceStyle(price, goods.currency), x + 102, y + 21);
+    DrawAmountWithIcon(
+        g, goods.currency, price, GetPriceFont(price, PriceGround::Light, goods.currency), x + 102, y + 21);
 }
 
 void DrawGoodsShopDetail(Graphics2D& g, int x, int y, const GoodsDefinition& goods) {

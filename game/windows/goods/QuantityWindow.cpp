@@ -46,7 +46,7 @@ void DrawQuestion(Graphics2D& g, const Text& subject, const Text& question, cons
                   const Text& button) {
     DrawTextInBoxColoured(g, subject, {6, 20, PanelSize - 12, 14}, Anchor::Center, Palette::Ink);
     DrawTextInBoxColoured(g, question, {6, 40, PanelSize - 12, 14}, Anchor::Center, Palette::Ink);
-    DrawTextBoxDefaultFont(g, quantity, DigitFont::Normal, CentreX, 83, Anchor::Center);
+    DrawTextBoxDefaultFont(g, quantity, DigitFont::Dark, CentreX, 83, Anchor::Center);
     DrawValueHeader(g, button, 33, 131, VirtualKey::Confirm);
 }
 
@@ -107,7 +107,7 @@ void GoodsBuyWindow::DrawChoice(Graphics2D& g) const {
     DrawQuestion(g, subject, BuyQuestion, FormatNumber(quantity), BuyLabel);
     DrawTextColoured(g, TotalLabel, 65, 105, Anchor::Right, Palette::Ink);
     DrawCurrencyIcon(g, goods.currency, 72, 104, Anchor::LeftTop);
-    DrawGroupedNumber(g, GetTotalPrice(goods, quantity), DigitFont::Normal, 88, 106);
+    DrawGroupedNumber(g, GetTotalPrice(goods, quantity), DigitFont::Dark, 88, 106);
 }
 
 vorel::Ref<GoodsBuyWindow> CreateGoodsBuyWindow(GoodsDefinition& goods) {

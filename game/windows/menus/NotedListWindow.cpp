@@ -103,7 +103,7 @@ void OtherStagesWindow::DrawStageRow(Graphics2D& g, int stage, int x, int y) con
                   Anchor::Right | Anchor::VCenter);
     if (context.stages.IsStageRecordUsed(stage)) {
         DrawAmountWithIcon(
-            g, Currency::Money, context.stages.StageEarnings(stage), DigitFont::Normal, x + 193, y + 28);
+            g, Currency::Money, context.stages.StageEarnings(stage), DigitFont::Dark, x + 193, y + 28);
     } else {
         g.DrawString(NotBegun, x + 121, y + 27, Anchor::HCenter);
         PaleRect(g, row);

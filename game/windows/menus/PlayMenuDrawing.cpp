@@ -12,6 +12,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
@@ -72,7 +73,7 @@ void DrawLandEntry(Graphics2D& g, const Text& caption, int32_t price, int offers
     DrawTextColoured(
         g, caption, cell.x + (LanguageMatchesList() ? 20 : 8), middle, Anchor::VCenter, Palette::Ink);
     DrawAmountWithIcon(
-        g, Currency::Money, price, PriceStyle(price, Currency::Money), cell.Right() - 24, middle - 4);
+        g, Currency::Money, price, GetPriceFont(price, PriceGround::Light), cell.Right() - 24, middle - 4);
     if (offers == 0) PaleRect(g, cell);
 }
 

@@ -44,7 +44,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text NextLevel = u"Next level", HighestLevel = u"The highest level";
-constexpr Text LevelReached = u"The points are there!", LevelComing = u"The level rises at the month's end.";
+constexpr Text LevelReached = u"We have the points!", LevelComing = u"The level rises at the month's end.";
 // Translators: "<town> needs <number> points"; labels of the points.
 constexpr Text Needs = u"needs", PointsWord = u"points", NowWord = u"Now", ToGoWord = u"To go";
 constexpr Text CrewCaption = u"The regulars";
@@ -164,7 +164,7 @@ void DrawMission(Graphics2D& g, const GameContext& context, int frames) {
     if (!mission) return;
 
     const int width =
-        DrawAmountWithIcon(g, mission->rewardCurrency, missions.GetRewardValue(), DigitFont::Normal, 222, 6);
+        DrawAmountWithIcon(g, mission->rewardCurrency, missions.GetRewardValue(), DigitFont::Dark, 222, 6);
     DrawTextColoured(g, RewardLabel, 204 - width, 5, Anchor::Right, Palette::Ink);
     missions.IsActive() ? DrawRunningMission(g, missions) : DrawMissionButton(g, context, frames);
 }

@@ -11,6 +11,7 @@
 #include "game/data/projects/ProjectWork.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/PaymentWindow.h"
@@ -39,7 +40,7 @@ void DrawInterview(Graphics2D& g, const CharacterDefinition& staff, int frames) 
     DrawLayeredFrame(g, {148, 106, 80, 18}, {Palette::White, Palette::Blackboard});
     DrawTextColoured(g, FeeLabel, 153, 115, Anchor::VCenter, Palette::White);
     DrawAmountWithIcon(
-        g, Currency::Money, staff.hirePrice, PriceStyle(staff.hirePrice, Currency::Money), 224, 111);
+        g, Currency::Money, staff.hirePrice, GetPriceFont(staff.hirePrice, PriceGround::Dark), 224, 111);
 }
 
 void DrawCard(Graphics2D& g, const CharacterDefinition& staff) {

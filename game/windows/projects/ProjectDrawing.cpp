@@ -15,6 +15,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/map/GridMap.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
@@ -38,7 +39,7 @@ constexpr Text DelayedText = u"Delayed";
 constexpr Text ProjectWageText = u"Wage <i=coin>{0}";
 constexpr Text ProjectLevelText = u"Lv {0}", TopLevelText = u"Lv MAX";
 constexpr Text OrderNumber = u"#{0}", WorkHours = u"Takes {0}h";
-constexpr Text KnownTag = u"More";
+constexpr Text KnownTag = u"Extra";
 constexpr Text OpensSoon = u"Opens at 15:00";  // with the afternoon's takings
 
 constexpr int HourGlyph = 27;  // of the digit fonts
@@ -63,7 +64,7 @@ void DrawUnusedSlot(Graphics2D& g, int x, int y, int position) {
 
     if (position == board.GetOpenSlotCount()) {
         DrawInterfacePicture(g, x + 65, y + 19, InterfacePicture::Token);
-        DrawNumberBox(g, board.GetNextSlotPrice(), DigitFont::Normal, x + 80, y + 20);
+        DrawNumberBox(g, board.GetNextSlotPrice(), DigitFont::Dark, x + 80, y + 20);
         DrawTextColoured(g, BuySlotText, x + 110, y + 25, Anchor::VCenter, Palette::Ink);
     }
     DrawPackEntryAnchored(g, x + 25, y + 25, Sheet::Interface, InterfacePicture::Lock, Anchor::Center);
@@ -177,7 +178,7 @@ Text FormatWorkHours(const ProjectDefinition& project) {
 }
 
 void DrawStartCost(Graphics2D& g, const ProjectDefinition& project, int x, int y) {
-    const int32_t font = PriceStyle(project.startCost, project.startCostCurrency);
+    const int32_t font = GetPriceFont(project.startCost, PriceGround::Light, project.startCostCurrency);
     DrawAmountWithIcon(g, project.startCostCurrency, project.startCost, font, x, y);
 }
 

@@ -62,7 +62,7 @@ void DrawTownSummary(Graphics2D& g, const GameContext& context) {
     FillRectAlpha(g, Palette::White, {50, 50, 175, 76}, 192);
     DrawTextLines(g, TownLabels, Labels, Palette::Ink, 10);
 
-    DrawGroupedNumber(g, AverageAppeal(map), DigitFont::Normal, ValueX, Labels.GetY(0));
+    DrawGroupedNumber(g, AverageAppeal(map), DigitFont::Dark, ValueX, Labels.GetY(0));
     DrawSheetAnimation(
         g, InterfacePicture::Gauge, ValueX, Labels.GetY(1), context.levels.LevelProgressPercent());
     DrawNumberBox(g,
@@ -71,7 +71,7 @@ void DrawTownSummary(Graphics2D& g, const GameContext& context) {
                   ValueX + 103,
                   Labels.GetY(1) + 2,
                   Anchor::Right);
-    DrawGroupedNumber(g, context.levels.GetPoints(), DigitFont::Normal, ValueX, Labels.GetY(2));
+    DrawGroupedNumber(g, context.levels.GetPoints(), DigitFont::Dark, ValueX, Labels.GetY(2));
     for (int interest = ToIndex(Interest::Food); interest < InterestCount; ++interest) {
         const int x = ValueX + 18 * (interest - 1);
         DrawIndexedMark(g, static_cast<Interest>(interest), x, Labels.GetY(3) - 2);
@@ -180,8 +180,8 @@ void ProjectListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
 
 void ProjectListWindow::DrawTabs(Graphics2D& g) const {
     const auto drawTab = [&](Page page, const Text& label, int x, uint32_t key) {
-        const Dimmed dimmed = page == pageIndex ? Dimmed::Yes : Dimmed::No;
-        DrawLabelButton(g, label, x, 241, dimmed, Touch{RegionType::KeyOnPress, KeyWidgetValue(key)});
+        const Chosen chosen = page == pageIndex ? Chosen::Yes : Chosen::No;
+        DrawLabelButton(g, label, x, 241, chosen, Touch{RegionType::KeyOnPress, KeyWidgetValue(key)});
     };
     drawTab(AvailablePage, AvailableLabel, 15, ButtonKey::Primary);
     drawTab(LockedPage, LockedLabel, 124, ButtonKey::Secondary);

@@ -72,7 +72,7 @@ void ProjectResultWindow::DrawResults(Graphics2D& g) const {
     DrawTextColoured(
         g, context.FirstMap().GetStageDefinition().name, 118, 166, Anchor::HCenter, Palette::Ink);
     DrawTextColoured(
-        g, FormatLocalizedNumber(WealthGain, gains.wealth), 118, 183, Anchor::HCenter, Palette::Ink);
+        g, FormatLocalized(WealthGain, FormatGrouped(gains.wealth)), 118, 183, Anchor::HCenter, Palette::Ink);
     DrawTextLines(g, FigureNames, Rows, Palette::Ink, 12);
     for (int i = 0; i < std::ssize(before); ++i) {
         const int y = Rows.GetY(i);

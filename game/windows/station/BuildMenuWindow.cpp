@@ -7,6 +7,7 @@
 #include "game/context/progress/Unlocks.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/ScriptId.h"
@@ -58,42 +59,35 @@ void GivePlacingLessons(Scripts& scripts, const ObjectDefinition& object) {
     if (object.HasFlag(ObjectFlag::FloorOpening)) scripts.RunEventScript(ScriptId::OpeningChosen);
 }
 
-void DrawStock(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
-    DrawTextBoxDefaultFont(
-        g, u"x" + FormatNumber(object.GetStock()), DigitFont::Stock, x + 99, y + 3, Anchor::Right);
-    if (object.IsAtLimit())
-        DrawPackEntryAnchored(g, x + 100, y + 14, Sheet::Interface, InterfacePicture::AtLimit, Anchor::Right);
+// Of an offer, from its corner: words on the left, the picture on the right, and figures beneath
+constexpr vorel::IntRect Words = {2, 2, 53, 44}, Picture = {56, 4, 42, 40};
+constexpr int FiguresTop = 45;
+
+void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+    if (object.HasFlag(ObjectFlag::RemoveTool))
+        return DrawImageParts(
+            g, x, y + 10, GetPackEntry(Sheet::Cursors, CursorPicture::CellMarker), 0, Picture.width, 21);
+    DrawObjectPictureWhole(g, {x, y, Picture.width, Picture.height}, object);
 }
 
-/// Small enough that the emblem on top is seen, also beneath the note on new stock.
-void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y, bool hasNote) {
-    const bool isFlat = !object.HasFlag(ObjectFlag::IsObject) || object.kind == ObjectKind::Walkway;
-    const int lift = object.HasFlag(ObjectFlag::FloorOpening) ? object.height : 0;
-    if (isFlat) return DrawObjectPictureClipped(g, x + 51, y - 30 + lift, {98, 44}, y + 2, object);
-
-    // By the sides it has beyond the first cell, without and with the note
-    constexpr int Percents[][2] = {{72, 66}, {47, 41}, {36, 27}};
-    const int percent = Percents[std::clamp(object.width + object.depth - 2, 0, 2)][hasNote];
-    const DrawingGuard clip = ClipTo(g, {x + 2, y + 2, 98, 44});
-    DrawObjectImage(g, &object, x + 51 - 30 * percent / 100, y + 46 - 29 * percent / 100, percent);
+void DrawMarks(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
+    if (object.isNew)
+        DrawInterfacePicture(g, x, y, InterfacePicture::NewMark);
+    else if (!object.IsUncounted() && object.IsAtLimit())
+        DrawInterfacePicture(g, x, y, InterfacePicture::AtLimit);
 }
 
-void DrawName(Graphics2D& g, const ObjectDefinition& object, const vorel::IntRect& plate) {
-    const DrawingGuard font = g.PushFontSize(11);
-    FillRectAlpha(g, Palette::Ink, plate, 200);
-    DrawTextInBoxColoured(g, object.name, plate, Anchor::Center, Palette::White);
-}
-
+/// What it offers the passengers, and when there is more of it.
 void DrawDetails(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
-    const DrawingGuard font = g.PushFontSize(10);
-    const auto draw = [&](const Text& text, int textX, int textY) {
-        DrawTextOutlined(g, text, textX, textY, Anchor::LeftTop, Palette::Ink, Palette::White);
+    const auto draw = [&](const Text& text, const vorel::IntRect& line) {
+        DrawTextInBoxColoured(g, text, line, Anchor::VCenter, Palette::Quiet);
     };
+    if (object.interest != Interest::None) {
+        DrawIndexedMark(g, object.interest, x - 1, y);
+        draw(GetInterestName(object.interest), {x + 16, y + 3, Words.width - 18, 10});
+    }
     if (object.restockLevelPeriod > 0)
-        draw(FormatLocalizedNumber(RestockNote, object.restockLevelPeriod), x + 3, y + 4);
-    if (object.interest == Interest::None) return;
-    DrawIndexedMark(g, object.interest, x + 2, y + 16);
-    draw(GetInterestName(object.interest), x + 19, y + 19);
+        draw(FormatLocalizedNumber(RestockNote, object.restockLevelPeriod), {x, y + 15, Words.width - 2, 10});
 }
 
 }  // namespace
@@ -247,16 +241,25 @@ void BuildMenuWindow::DrawTab(Graphics2D& g, int tab, int x, int y) const {
 void BuildMenuWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
     const ObjectDefinition& object = *tabs[cursor][index];
     DrawInterfacePicture(g, x, y, InterfacePicture::BuildCell);
-    DrawPicture(g, object, x, y, showsDetails && object.restockLevelPeriod > 0);
-    if (!object.IsUncounted()) DrawStock(g, object, x, y);
+    if (index == entryCursor || index == entryUnderMouse)
+        FillRectColor(g, {x + Words.x, y + Words.y, Words.width, Words.height}, Palette::Highlight);
+    DrawPicture(g, object, x + Picture.x, y + Picture.y);
+
+    const DrawingGuard font = g.PushFontSize(10);
+    const vorel::IntRect name = {x + 4, y + 3, Words.width - 3, showsDetails ? 17 : 30};
+    const bool isOneWord = Localize(object.name).View().find(u' ') == std::u16string_view::npos;
+    DrawTextInBoxColoured(g, object.name, name, Anchor::VCenter, Palette::Ink, isOneWord ? 0 : 1);
     if (showsDetails)
-        DrawDetails(g, object, x, y);
-    else if (object.isNew)
-        DrawInterfacePicture(g, x + 1, y + 2, InterfacePicture::NewMark);
-    if (index == entryCursor || index == entryUnderMouse) DrawName(g, object, {x + 2, y + 32, 98, 13});
+        DrawDetails(g, object, x + 4, y + 20);
+    else
+        DrawMarks(g, object, x + 3, y + 35);
 
     const int64_t price = GetPlacementPrice(context, object.id);
-    DrawCoinsCentred(g, price, GetPriceFont(price), x + 51, y + 45);
+    DrawCoins(g, price, GetPriceFont(price, PriceGround::Dark), x + 4, y + FiguresTop);
+    if (!object.IsUncounted()) {
+        const Text stock = u"x" + FormatNumber(object.GetStock());
+        DrawTextBoxDefaultFont(g, stock, DigitFont::Stock, x + 98, y + FiguresTop + 1, Anchor::Right);
+    }
     if (!context.wallet.CanAffordMoney(price) || !object.IsInStock())
         FillRectAlpha(g, Palette::Black, {x, y, OfferWidth, OfferHeight}, 64);
 }

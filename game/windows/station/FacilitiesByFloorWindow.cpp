@@ -107,7 +107,7 @@ void FacilitiesByFloorWindow::DrawFacilityRow(Graphics2D& g, const RatedMapObjec
     g.DrawString(definition.name, x + 85, y + 6);
 
     if (showsRent) {
-        DrawAmountWithIcon(g, Currency::Money, facility.ComputeRent(), DigitFont::Normal, x + 212, y + 23);
+        DrawAmountWithIcon(g, Currency::Money, facility.ComputeRent(), DigitFont::Dark, x + 212, y + 23);
         return;
     }
     const DrawingGuard font = g.PushFontSize(10);

@@ -9,6 +9,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Building.h"
 #include "game/simulation/RatedMapObject.h"
@@ -91,7 +92,7 @@ void DrawGoodsPreviewBox(Graphics2D& g, GoodsDefinition& goods, const std::vecto
 void DrawFacilityButton(Graphics2D& g, int32_t price, int x, int y) {
     DrawValueHeader(g, u"", x, y, ButtonKey::Primary);
     DrawInterfacePicture(g, x + 3, y + 5, InterfacePicture::Goodwill, 0);
-    DrawNumberBox(g, price, PriceStyle(price, Currency::Goodwill), x + 16, y + 7);
+    DrawNumberBox(g, price, GetPriceFont(price, PriceGround::Light, Currency::Goodwill), x + 16, y + 7);
     DrawTextInBoxColoured(g, ChangeTenantLabel, {x + 32, y, 59, ButtonHeight}, Anchor::Center, Palette::Ink);
     DrawPadPrompt(g, x, y, PadButton::X);
 }
@@ -135,7 +136,7 @@ void ObjectDetailWindow::DrawPictureMarks(Graphics2D& g) const {
     DrawIndexedMark(g, definition.interest, 6, 31);
     const int32_t strength = facility ? facility->ComputeDwellValue() : definition.interestStrength;
     if (definition.interest != Interest::None && strength > 0)
-        DrawNumberBox(g, strength, DigitFont::Normal, 23, 35);
+        DrawNumberBox(g, strength, DigitFont::Dark, 23, 35);
     if (facility && facility->GetAttachment())
         DrawDotGauge(g, 68, 33, facility->GetAttachment()->stars, TenantStars);
 }

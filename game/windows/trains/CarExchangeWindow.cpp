@@ -12,6 +12,7 @@
 #include "game/data/trains/MapSpotDefinition.h"
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
+#include "game/field/hud/PriceDrawing.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/PaymentWindow.h"
 #include "library/graphics/drawing/Graphics2D.h"
@@ -161,7 +162,7 @@ void CarExchangeWindow::DrawButton(Graphics2D& g) const {
     const int32_t cost = exchange.newCar.GetCost();
     DrawHeaderBar(g, Button.x, Top, Button.width);
     DrawInterfacePicture(g, 50, Top + 6, InterfacePicture::Coin);
-    DrawGroupedNumber(g, cost, PriceStyle(cost, Currency::Money), 66, Top + 7);
+    DrawGroupedNumber(g, cost, GetPriceFont(cost, PriceGround::Light), 66, Top + 7);
     DrawTextOutlined(g, BuyLabel, 163, Top + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
     Touch::Choice(0).AddTo(g, Button);
     DrawCursorOnTop(g, Button.x, Top + 12);

@@ -157,7 +157,7 @@ void ServicePlanWindow::DrawPrice(Graphics2D& g, const Offer& offer, int right, 
     const int32_t price = context.services.GetServicePrice(*offer.service);
     const Currency currency = offer.service->currency;
     const DrawingGuard blend = offer.isOrdered ? DrawingGuard() : g.PushOpacity(160);
-    const int width = DrawAmountWithIcon(g, currency, price, DigitFont::Normal, right, y);
+    const int width = DrawAmountWithIcon(g, currency, price, DigitFont::Dark, right, y);
     if (!context.wallet.CanAfford(price, currency))
         DrawInterfacePicture(g, right - width - 14, y - 4 + Bob(frameCount), InterfacePicture::CannotPay);
 }

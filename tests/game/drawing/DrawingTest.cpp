@@ -54,7 +54,7 @@ protected:
     vorel::Graphics2D g{renderer};
 };
 
-TEST_F(DrawingTest, DigitsAreAnchoredWithoutTheirCommas) {
+TEST_F(DrawingTest, DigitsAreAnchoredWithTheirCommas) {
     const auto font = MakeEntry("length 28\npicture sheet cell 0 0 7 10");
     const struct {
         const char* name;
@@ -64,8 +64,8 @@ TEST_F(DrawingTest, DigitsAreAnchoredWithoutTheirCommas) {
         std::vector<int> lefts;
     } cases[] = {
         {"plain", u"12", Minus::Shown, 14, {85, 92}},
-        {"a comma lies on its neighbours", u"1,234", Minus::Shown, 28, {71, 78, 76, 85, 92}},
-        {"a sign before a full group", u"+100,000", Minus::Shown, 49, {50, 57, 64, 71, 78, 76, 85, 92}},
+        {"a comma between its neighbours", u"1,234", Minus::Shown, 31, {68, 74, 78, 85, 92}},
+        {"a sign before a full group", u"+100,000", Minus::Shown, 52, {47, 54, 61, 68, 74, 78, 85, 92}},
         {"a minus", u"-5", Minus::Shown, 14, {85, 92}},
         {"a minus dropped", u"-5", Minus::Dropped, 7, {92}},
         {"a letter that the font lacks", u"1?2", Minus::Shown, 21, {78, 92}},
