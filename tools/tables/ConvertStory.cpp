@@ -111,7 +111,7 @@ Table WriteWithGaps(std::span<const Record> records, Row (*write)(const Record&)
 Table WriteHelp(const Catalogue& catalogue) {
     Table table;
     for (const Record& page : catalogue.All("help"))
-        table.emplace_back(page.id) << std::vector{page.key, page.GetText("text")};
+        table.emplace_back(page.id) << std::vector{page.GetText("title"), page.GetText("text")};
     for (int i = 0; i < UnshownHelpPages; ++i)
         table.emplace_back(static_cast<int>(table.size())) << std::vector{BuiltIn, BuiltIn};
     return table;

@@ -32,12 +32,8 @@ constexpr Text EarnGoodwillTask = u"Collect {0} goodwill";
 // Translators: whom a mission asks to serve.
 constexpr Text Passengers = u"passengers";
 // Translators: whom a mission asks to serve.
-constexpr std::array<Text, 6> PassengerKinds = {u"student lads",
-                                                u"student girls",
-                                                u"working men",
-                                                u"working women",
-                                                u"senior gentlemen",
-                                                u"senior ladies"};
+constexpr std::array<Text, 6> PassengerKinds = {
+    u"schoolboys", u"schoolgirls", u"working men", u"working women", u"senior gentlemen", u"senior ladies"};
 
 constexpr EnumArray<Currency, RewardType, CurrencyCount> RewardTypes{
     {RewardType::Goodwill, RewardType::Money, RewardType::Tokens}};

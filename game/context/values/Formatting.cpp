@@ -24,7 +24,7 @@ constexpr Text GameName = u"Concourse";
 // Translators: pennies; 100 are a coin.
 constexpr Text PenniesAmount = u"{0}p";
 // Translators: short names of a floor and of a basement.
-constexpr Text UpperFloorLabel = u"{0}F", BasementLabel = u"B{0}F";
+constexpr Text UpperFloorLabel = u"{0}F", BasementLabel = u"B{0}";
 
 }  // namespace
 

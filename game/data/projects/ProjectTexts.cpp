@@ -41,7 +41,7 @@ constexpr Wording Wordings[] = {
     {Condition::HallsAdded, u"Halls built: {0}"},
     {Condition::ExtensionsAdded, u"Extensions built: {0}"},
     {Condition::UpperFloorReady, u"Open floor {0}F"},
-    {Condition::BasementReady, u"Open floor B{0}F"},
+    {Condition::BasementReady, u"Open floor B{0}"},
     {Condition::StaffRecommended, u"Staff recommended: {0}"},
     {Condition::PassengersMet, u"New faces met: {0}"},
     {Condition::ObjectTypesUnlocked, u"New kinds of facility: {0}"},

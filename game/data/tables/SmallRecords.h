@@ -25,7 +25,7 @@ struct RewardSubjectDefinition : DataRecord {
 struct TextListDefinition : DataRecord {
     void Parse(TokenReader& reader) override;
 
-    vorel::Text heading;  // not shown
+    vorel::Text heading;
     vorel::Text page;
 };
 

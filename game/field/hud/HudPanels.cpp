@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
-#include "game/context/progress/Calendar.h"
 #include "game/context/progress/MissionTracker.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/Formatting.h"
@@ -39,9 +38,6 @@ namespace {
 namespace Anchor = vorel::Anchor;
 namespace VirtualKey = vorel::VirtualKey;
 using vorel::Graphics2D;
-
-// Translators: the day and the month, in digits and "/" alone
-constexpr vorel::Text DatePattern = u"{0}/{1}";
 
 constexpr int MissionHeight = 32;
 constexpr int FirstBadgeY = 93, BadgeHeight = 14;
@@ -179,18 +175,7 @@ void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
     DrawInterfacePicture(g, x + 8, y, InterfacePicture::MissionBanner);
     DrawProgressBar(g, context.missions, x + 23, y + 4);
 
-    static KeptText<int32_t, int32_t> date;
-    const auto makeDate = [](int32_t day, int32_t month) {
-        return FormatLocalized(DatePattern, FormatNumber(day) + u"\t" + FormatNumber(month));
-    };
-    const Calendar& calendar = context.calendar;
-    const int dateWidth =
-        DrawTextBoxDefaultFont(g,
-                               date.Get(makeDate, calendar.CurrentDayOfMonth(), calendar.CurrentMonth()),
-                               DigitFont::Date,
-                               x + 26,
-                               y + 6);
-    DrawInterfacePicture(g, x + dateWidth + 27, y + 6, InterfacePicture::MissionWord);
+    DrawInterfacePicture(g, x + 27, y + 6, InterfacePicture::MissionWord);
     static KeptText<const MissionDefinition*, int32_t> task;
     const auto makeTask = [&](auto...) { return context.missions.DescribeMission(); };
     DrawTextColoured(g,

@@ -21,7 +21,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text HelpPagesTitle = u"Help";
+constexpr Text ClosingTitle = u"Help";
 constexpr Text ClosingHeading = u"That is all there is to know.";
 constexpr Text ClosingText = u"Thank you for playing {game}.";
 constexpr Text Farewell = u"Mind the gap!";
@@ -64,7 +64,8 @@ void HelpPagesWindow::UpdateKind() {
 }
 
 void HelpPagesWindow::DrawKind(Graphics2D& g) {
-    DrawTitleBar(g, WithPageNumber(HelpPagesTitle));
+    DrawTitleBar(g,
+                 WithPageNumber(IsOnClosingPage() ? ClosingTitle : context.tables.help[pageIndex].heading));
     DrawPageArrows(g, {.spacing = 184});
     FillRectColor(g, {7, 32, 222, 202}, Palette::Linen);
     if (IsOnClosingPage())

@@ -33,6 +33,7 @@ constexpr Text FareRange = u"{0} to {1}";
 constexpr Text InUseText = u"Platform {0}, months there: {1}";
 constexpr Text LockedText = u"A new line opens at reputation {0}";
 
+constexpr int PenniesPerCoin = 100;
 constexpr int WeightPerFace = 25;
 constexpr int FacesInFront = 2;
 constexpr int FacePitch = 11;
@@ -73,8 +74,8 @@ void DrawPassengers(Graphics2D& g, const PassengerMix& mix, int x, int y) {
 }
 
 void DrawFares(Graphics2D& g, const MapSpotDefinition& line, int x, int y) {
-    const Text fares =
-        FormatAmountDefaultUnit(line.GetLowFare()) + u"\t" + FormatAmountDefaultUnit(line.GetTopFare());
+    const Text fares = FormatMoney(line.GetLowFare() / PenniesPerCoin) + u"\t" +
+                       FormatMoney(line.GetTopFare() / PenniesPerCoin);
     FillRectColor(g, {x + 62, y + 19, 154, 19}, Palette::Mist);
     DrawTextColoured(g, FormatLocalized(FareRange, fares), x + 212, y + 24, Anchor::Right, Palette::Ink);
 }
