@@ -46,7 +46,7 @@ TEST_F(NewStation, BeginsOnAWinterMorningWithATrainAndACrew) {
     EXPECT_TRUE(context.unlocks.IsCategoryUnlocked(MenuEntry::Build));
     EXPECT_FALSE(context.unlocks.IsCategoryUnlocked(MenuEntry::Shop));
     EXPECT_FALSE(context.unlocks.IsCategoryInSeason(MenuEntry::Shop));  // its sale is in summer
-    EXPECT_EQ(FloorLabel(context.FirstMap(), context.FirstMap().GroundFloorIndex() - 1), u"B1F");
+    EXPECT_EQ(FloorLabel(context.FirstMap(), context.FirstMap().GroundFloorIndex() - 1), u"B1");
 }
 
 TEST_F(NewStation, KeepsItsBalancesWithinBounds) {
