@@ -7,6 +7,8 @@
 #include "game/context/GameContext.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/Numbers.h"
+#include "game/data/ids/ScriptId.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/Camera.h"
@@ -14,6 +16,7 @@
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/MapPanels.h"
 #include "game/field/hud/SelectionPanel.h"
+#include "game/field/painting/AgentPainting.h"
 #include "game/map/GridMap.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Agent.h"
@@ -270,7 +273,19 @@ void MapPointer::Tap(IntPair mapPoint) {
     camera.RequestRecentre();
 }
 
+/// Once. Later taps there mean what lies behind.
+bool MapPointer::ExplainsPadlockAt(IntPair mapPoint) const {
+    const auto isOnPadlock = [&](const Ref<Agent>& agent) { return IsOnPadlock(context, *agent, mapPoint); };
+    if (!context.scripts.HasScriptNotRun(ScriptId::PadlockTapped) ||
+        std::ranges::none_of(context.FirstMap().GetAgents(), isOnPadlock))
+        return false;
+    context.scripts.RunEventScript(ScriptId::PadlockTapped);
+    return true;
+}
+
 void MapPointer::TapInPlay(IntPair mapPoint) {
+    if (ExplainsPadlockAt(mapPoint)) return;
+
     Camera& camera = field.camera;
     const Ref<Agent> agent = camera.GetFollowedAgent();
     if (agent && !camera.IsFollowing()) {

@@ -65,6 +65,7 @@ private:
     void Release(const vorel::InputEvent& event);
     void Tap(vorel::IntPair mapPoint);
     void TapInPlay(vorel::IntPair mapPoint);
+    bool ExplainsPadlockAt(vorel::IntPair mapPoint) const;
     void TapFootprint();
     void TurnWheel(int change);
 

@@ -55,7 +55,8 @@ constexpr int LessonsAskedAbout[] = {ScriptId::GoodsFound,
                                      ScriptId::FirstPoint,
                                      ScriptId::BelongsOnPlatform,
                                      ScriptId::BelongsInHall,
-                                     ScriptId::StationCrowded};
+                                     ScriptId::StationCrowded,
+                                     ScriptId::PadlockTapped};
 constexpr int RefusedScripts[] = {208, 209};
 
 void RequireAll(const Catalogue& catalogue, std::string_view kind, std::span<const int32_t> ids) {

@@ -28,7 +28,7 @@ constexpr int ClosingSteps = 6;
 constexpr int SlideSteps = 8;
 constexpr int SlideBend = 80;
 constexpr int NoticeHeight = 32, MessageHeight = 27;
-constexpr int LineWidth = 233, LineHeight = 24, FontSize = 10;
+constexpr int LineWidth = 204, LineHeight = 24, FontSize = 10;  // beside the one who speaks
 
 std::vector<Text> SplitLines(const Text& text) {
     return text.IsNullOrEmpty() ? std::vector<Text>() : ToList(vorel::TextTools::SplitText(text, u"\n"));
@@ -77,6 +77,7 @@ vorel::TextBox& MessageEntry::GetLineBox() const {
     lineBox->SetBoxSize(LineWidth, LineHeight);
     lineBox->SetFontSize(FontSize);
     lineBox->anchor = vorel::Anchor::Center;
+    lineBox->shrinkToFit = true;
     lineBox->SetRevealSpeed(lineBox->GetRevealSpeed());  // faster in languages that need more letters
     lineBox->SetText(GetCurrentLine());
     if (lineWasRead) lineBox->FinishReveal();

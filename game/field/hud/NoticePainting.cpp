@@ -47,7 +47,7 @@ constexpr Text MoreVisitors = u"Visits rise!";
 constexpr Text VisitorLimit = u"Up to {0} here";
 constexpr Text PlatformName = u"Platform {0}";
 constexpr Text FareGain = u"Fares +{0}";
-constexpr Text FareRange = u"{0} to {1}";
+constexpr Text FareRange = u"Now {0} to {1}";
 constexpr Text MissionProgress = u"{0} / {1}";
 
 constexpr vorel::ColorArgb MissionFigures(255, 234, 0);
@@ -140,7 +140,8 @@ void DrawZoneCard(Graphics2D& g, const ZoneNotice& card) {
 void DrawStrip(Graphics2D& g, const MessageEntry& entry, int x, int y) {
     const Message& message = entry.GetMessage();
     DrawPackEntry(g, x, y, Sheet::Marks, Mark::MessageStrip);
-    entry.GetLineBox().Draw(g, static_cast<float>(x), static_cast<float>(y));
+    constexpr int Margin = 7;
+    entry.GetLineBox().Draw(g, static_cast<float>(x + Margin), static_cast<float>(y));
     if (message.type == MessageType::Plain)
         DrawImageTile(g, x + 228, y + 35, PanelPicture::StandLeft, 0, message.value);
     else if (message.value == CharacterId::Narrator)

@@ -30,6 +30,7 @@ constexpr int LiftCarTrack = 1;
 
 /// From the feet: a figure with the signs over it.
 constexpr vorel::IntRect FigureBox = {-16, -50, 32, 58};
+constexpr vorel::IntRect PadlockBox = {-6, -44, 12, 14};
 
 bool IsDrawn(const Agent& agent) {
     if (agent.HasFlag(AgentFlag::HiddenInside)) return false;
@@ -64,15 +65,20 @@ void DrawEarnings(MapPainter& painter, const Agent& agent, IntPair feet) {
                      vorel::Anchor::HCenter);
 }
 
-/// This regular gains nothing until the player raises the limit.
-void DrawLevelLimit(MapPainter& painter, const Agent& agent, IntPair feet) {
-    if (!painter.signs.Take({feet.x - 6, feet.y - 44, 12, 14})) return;
+bool WearsPadlock(const GameContext& context, const Agent& agent) {
+    return !agent.HasPendingGains() && context.crew.SlotsContain(agent.GetTypeIndex()) &&
+           agent.GetTypeDefinition().IsLevelGateClosed();
+}
+
+void DrawPadlock(MapPainter& painter, const Agent& agent, IntPair feet) {
+    const IntPair place = feet + IntPair{PadlockBox.x, PadlockBox.y};
+    if (!painter.signs.Take({place.x, place.y, PadlockBox.width, PadlockBox.height})) return;
     const int bob = Bob(painter.field.GetFrameCounter());
     painter.sprites.AddSpriteCommand({.sheet = Sheet::Interface,
                                       .entry = InterfacePicture::Lock,
                                       .order = agent.GetDepth() + 10,
-                                      .x = feet.x - 6,
-                                      .y = feet.y - 44 + bob});
+                                      .x = place.x,
+                                      .y = place.y + bob});
 }
 
 void DrawPassenger(MapPainter& painter, const Agent& agent, IntPair feet, bool isLit) {
@@ -101,8 +107,8 @@ void DrawPassenger(MapPainter& painter, const Agent& agent, IntPair feet, bool i
         drawMark(Mark::WantedRing, depth, 0, static_cast<int>(agent.GetDisplayCategory()));
     if (agent.HasPendingGains())
         DrawEarnings(painter, agent, feet);
-    else if (isRegular && agent.GetTypeDefinition().IsLevelGateClosed())
-        DrawLevelLimit(painter, agent, feet);
+    else if (WearsPadlock(painter.context, agent))
+        DrawPadlock(painter, agent, feet);
     if (agent.IsGuestToWin()) drawMark(Mark::GuestStar, depth + 1, 37, 0);
     if (vorel::GameConfig::DevelopmentMode && painter.showsAgentNumbers)
         DrawSpriteNumber(painter.sprites,
@@ -147,6 +153,14 @@ void DrawPassengers(MapPainter& painter) {
         agent->UpdateDepth();  // also of one who is hidden: their remarks go by it
         if (painter.CanBeSeen(agent->GetFloor(), box)) DrawPassenger(painter, *agent, feet, isLit);
     }
+}
+
+bool IsOnPadlock(const GameContext& context, const Agent& agent, IntPair mapPoint) {
+    constexpr int Slack = 4;  // it is small, and bobs
+    const IntPair place = mapPoint - agent.GetFeet() - IntPair{PadlockBox.x, PadlockBox.y};
+    return IsDrawn(agent) && WearsPadlock(context, agent) &&
+           vorel::IntRect{-Slack, -Slack, PadlockBox.width + 2 * Slack, PadlockBox.height + 2 * Slack}
+               .Contains(place.x, place.y);
 }
 
 }  // namespace game

@@ -5,8 +5,10 @@
 #include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/packs/Sheets.h"
+#include "game/context/progress/Crew.h"
 #include "game/context/saving/Records.h"
 #include "game/context/values/DigitText.h"
+#include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/MessageQueue.h"
@@ -492,6 +494,26 @@ TEST(PlayScreen, ChoosesAFacilityBehindThePassengerWhomTheCameraFollows) {
     game.Click(ToWindow(passenger->GetFeet() - vorel::IntPair{0, 30}));
     EXPECT_FALSE(field.camera.GetFollowedAgent());
     EXPECT_TRUE(game.Shows(WindowKind::ObjectDetail) || field.selection.GetSelectedCell());
+}
+
+TEST(PlayScreen, ExplainsAPadlockToTheFirstTap) {
+    PlayedGame game;
+    EnterRichStation(game);
+    GameContext& context = game.GetContext();
+    const vorel::Ref<Agent> passenger = context.FirstMap().GetAgents().front();
+    context.crew.SetSlot(passenger->GetTypeIndex(), 0);
+    while (!passenger->GetTypeDefinition().IsLevelGateClosed())
+        passenger->GetTypeDefinition().AddExperience(1);
+    context.tables.scripts[ScriptId::PadlockTapped].runCount = 0;
+    GetField().camera.CenterOn(passenger->GetFeet());
+    game.Frame();
+
+    const auto tapPadlock = [&] { game.Click(ToWindow(passenger->GetFeet() - vorel::IntPair{0, 37})); };
+    tapPadlock();
+    ASSERT_TRUE(game.Shows(WindowKind::DialogText));
+    CloseWindows(game);
+    tapPadlock();
+    EXPECT_FALSE(game.Shows(WindowKind::DialogText));
 }
 
 TEST(PlayScreen, UsesGoodsOnTheFacilityWhosePictureIsPressed) {
