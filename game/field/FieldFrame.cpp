@@ -5,6 +5,7 @@
 #include "game/context/Settings.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/progress/Levels.h"
 #include "game/context/progress/StatusMeterPanel.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
@@ -139,7 +140,8 @@ void FieldScreen::OpenQueuedWindows() {
     for (const vorel::Ref<GameWindow>& window : std::exchange(queuedWindows, {})) OpenChild(window);
     if (!news.empty()) return;
     context.unreadNews.TellAgain();
-    if (IsStoryEnding(context.scripts)) return;
+    // The new level may begin the story's last day
+    if (IsStoryEnding(context.scripts) || context.levels.IsLevelUpDue()) return;
     if (context.game.TakeGameFlag(GameFlag::OffersTowns) && HasChoiceOfTowns(context)) OfferTowns(context);
     if (context.game.TakeGameFlag(GameFlag::OffersCharters)) context.presenter.ShowServicePlan();
 }

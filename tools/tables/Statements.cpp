@@ -58,8 +58,9 @@ void Year(Values& values, Ints& operands) {
     if (values.Take("or-later")) operands.push_back(AtLeast);
 }
 
-void Holding(Values& values, Ints& operands) {
-    Number(values, operands);
+template <int64_t Least = 0, int64_t Most = Range{}.most>
+void NumberOrLess(Values& values, Ints& operands) {
+    Number<Least, Most>(values, operands);
     if (values.Take("or-less")) operands.push_back(AtMost);
 }
 
@@ -94,7 +95,7 @@ constexpr Statement<Condition> AllConditions[] = {
     {"peak-train-load", Condition::PeakTrainLoad, Number, ForProjects},
     {"passengers-inside", Condition::PassengersInside, Number, ForProjects},
     {"points", Condition::Points, Number, ForProjects},
-    {"level", Condition::Level, Number<1, 99>, ForProjects},
+    {"level", Condition::Level, NumberOrLess<1, 99>, ForProjects},
     {"goods-known", Condition::GoodsKnown, Number, ForProjects},
     {"goods-owned", Condition::GoodsOwned, KeyAndNumber<"goods">, ForProjects},
     {"crowd", Condition::Crowd, Number},
@@ -104,8 +105,8 @@ constexpr Statement<Condition> AllConditions[] = {
     {"facilities-finished", Condition::FacilitiesFinished, Number, ForProjects},
     {"floors-ready", Condition::FloorsReady, Number, ForProjects},
     {"always", Condition::Always, Key<"goods">},
-    {"tokens", Condition::Tokens, Holding, ForProjects},
-    {"goodwill", Condition::Goodwill, Holding, ForProjects},
+    {"tokens", Condition::Tokens, NumberOrLess, ForProjects},
+    {"goodwill", Condition::Goodwill, NumberOrLess, ForProjects},
     {"rank", Condition::Rank, KeyAndNumber<"stage">, ForProjects},
     {"on-stage", Condition::OnStage, Key<"stage">},
     {"platforms-added", Condition::PlatformsAdded, Number, ForProjects},
@@ -129,7 +130,7 @@ constexpr Statement<Condition> AllConditions[] = {
     {"passengers-served", Condition::PassengersServed, Number},
     {"line-in-use", Condition::LineInUse, Key<"line">, ForProjects},
     {"objects-built", Condition::ObjectsBuilt, KeyAndNumber<"object">, ForProjects},
-    {"coins", Condition::Money, Holding},
+    {"coins", Condition::Money, NumberOrLess},
     {"charters-completed", Condition::ServiceCompleted, KeyAndNumber<"charter">},
     {"stages-played", Condition::StagesPlayed, Number},
     {"regulars-full", Condition::CrewFull, Nothing},

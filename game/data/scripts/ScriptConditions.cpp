@@ -158,6 +158,7 @@ bool Suffices(int64_t quantity, const ConditionRow& condition) {
         case Condition::Hour:
         case Condition::OnStage:
             return quantity == wanted;
+        case Condition::Level:
         case Condition::Tokens:
         case Condition::Goodwill:
         case Condition::Money:

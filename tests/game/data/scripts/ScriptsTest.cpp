@@ -27,6 +27,7 @@ struct ScriptsTest : testing::Test, BareRules {
 TEST_F(ScriptsTest, ConditionsCompareEachInTheirOwnWay) {
     context.profile[ProfileInt::Year] = 3;
     context.game[GameInt::SecondOfDay] = 7 * 3600 - 1;
+    context.game[GameInt::Level] = 7;
     context.profile[ProfileLong::Money] = 5'000'000'000;
     context.profile[ProfileInt::Tokens] = 10;
     context.profile.GetStage(1)[StageInt::Rank] = 20;
@@ -46,6 +47,9 @@ TEST_F(ScriptsTest, ConditionsCompareEachInTheirOwnWay) {
         {"tokens at most, not", {Condition::Tokens, {9, 2}}, false},
         {"a better rank than asked", {Condition::Rank, {1, 21}}, true},
         {"a worse one", {Condition::Rank, {1, 19}}, false},
+        {"a level passed", {Condition::Level, {6}}, true},
+        {"a level at most, just", {Condition::Level, {7, 2}}, true},
+        {"a level at most, not", {Condition::Level, {6, 2}}, false},
         {"goods enough", {Condition::GoodsOwned, {2, 3}}, true},
         {"one too few", {Condition::GoodsOwned, {2, 4}}, false},
         {"a script that hasn't run", {Condition::ScriptHasRun, {5}}, false},
