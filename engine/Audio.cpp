@@ -211,10 +211,22 @@ private:
     int64_t since = 0;     // in `Clock::SteadyNanoseconds`
 };
 
+void IgnoreFault(const char* /*file*/, int /*line*/, const char* /*function*/, int /*code*/,
+                 const char* /*format*/, ...) {}
+
+/// Without a sound card, the system's library would print eight lines at each try to find one. SDL tells us
+/// the fault, and we log it.
+void SilenceAlsa() {
+    void* library = SDL_LoadObject("libasound.so.2");  // stays loaded: SDL needs it as well
+    void* setHandler = library ? SDL_LoadFunction(library, "snd_lib_error_set_handler") : nullptr;
+    if (setHandler) reinterpret_cast<int (*)(decltype(&IgnoreFault))>(setHandler)(IgnoreFault);
+}
+
 class DeviceAudio : public Audio {
 public:
     DeviceAudio() {
         SDL_SetHint(SDL_HINT_APP_NAME, "Concourse");
+        SilenceAlsa();
         if (Connect()) return;
         Log(std::string("There is no sound: ") + SDL_GetError());
         TryAfter(ShortestPause);

@@ -27,6 +27,9 @@ class Restorer : public testing::EmptyTestEventListener {
 }  // namespace
 
 int main(int argc, char** argv) {
+#ifdef __SANITIZE_THREAD__
+    testing::GTEST_FLAG(death_test_style) = "threadsafe";  // it can't follow threads into a fork
+#endif
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Restorer);  // owned by the list
     setenv("SDL_VIDEODRIVER", "offscreen", 0);

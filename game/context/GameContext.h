@@ -55,7 +55,7 @@ public:
     GameContext(const GameContext&) = delete;
     GameContext& operator=(const GameContext&) = delete;
 
-    /// There is one at a time.
+    /// There is one at a time. Only what shows the game asks for it here: the rules are handed theirs.
     static GameContext& Instance() { return *instance; }
 
     /// The station's map. Raises an error while no game runs.

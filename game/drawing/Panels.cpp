@@ -41,31 +41,11 @@ struct WindowBody {
     IntPair size;
     int32_t picture;
 };
-constexpr WindowBody WindowBodies[] = {
+constexpr EnumArray<WindowStyle, WindowBody, 4> WindowBodies = {
     {{236, 240}, PanelPicture::LargeWindow},
     {{230, 146}, PanelPicture::MessageWindow},
     {{228, 131}, PanelPicture::DialogWindow},
     {{240, 240}, PanelPicture::PlainWindow},
-};
-
-constexpr Text RemarkTexts[] = {
-    u"No way there!",
-    u"Closed now?",
-    u"",
-    u"",
-    u"",
-    u"",
-    u"Sold out...",
-    u"Out of order...",
-    u"What a queue!",
-    u"No time!",
-    u"Any minute...",
-    u"Is it late?",
-    u"Nice day.",
-    u"La la la",
-    u"Here we are!",
-    u"At last!",
-    u"Which way?",
 };
 
 /// As a whole; failing that, its first word by itself.
@@ -101,12 +81,12 @@ void DrawScrollBar(Graphics2D& g, const IntRect& box, const std::optional<IntRec
 }  // namespace
 
 IntPair GetWindowSize(WindowStyle style) {
-    return WindowBodies[static_cast<size_t>(style)].size;
+    return WindowBodies[style].size;
 }
 
 void DrawWindowPanel(Graphics2D& g, WindowStyle style, const Text& title, int drop, int alpha,
                      int32_t flags) {
-    const auto& [size, picture] = WindowBodies[static_cast<size_t>(style)];
+    const auto& [size, picture] = WindowBodies[style];
     const bool isStill = flags & TitleFlag::Still;
     PlaceRegionBelowBar(g, size, (isStill ? 0 : drop) - 10);
 
@@ -175,7 +155,36 @@ void DrawLabelFromTable(Graphics2D& g, int32_t remark, int x, int y) {
 }
 
 Text GetRemarkText(int32_t remark) {
-    return remark >= 0 && remark < std::ssize(RemarkTexts) ? RemarkTexts[remark] : u"";
+    switch (remark) {
+        case Remark::NoWay:
+            return u"No way there!";
+        case Remark::Closed:
+            return u"Closed now?";
+        case Remark::SoldOut:
+            return u"Sold out...";
+        case Remark::OutOfOrder:
+            return u"Out of order...";
+        case Remark::LongQueue:
+            return u"What a queue!";
+        case Remark::NoTime:
+            return u"No time!";
+        case Remark::Waiting1:
+            return u"Any minute...";
+        case Remark::Waiting2:
+            return u"Is it late?";
+        case Remark::Waiting3:
+            return u"Nice day.";
+        case Remark::Waiting4:
+            return u"La la la";
+        case Remark::Arrived1:
+            return u"Here we are!";
+        case Remark::Arrived2:
+            return u"At last!";
+        case Remark::Arrived3:
+            return u"Which way?";
+        default:
+            return u"";
+    }
 }
 
 void DrawBevelPanel(Graphics2D& g, const IntRect& box) {

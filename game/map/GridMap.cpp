@@ -123,7 +123,7 @@ ScreenRect GridMap::GetCellsScreenRect(int x1, int y1, int x2, int y2) const {
     return {left, top, right - left, bottom - top};
 }
 
-vorel::IntPair GridMap::GetRectScreenExtent(int floor, const GridRect& anchored) const {
+vorel::IntPair GridMap::GetMiddleOnScreen(int floor, const GridRect& anchored) const {
     const GridRect near = anchored.FromInclusive();
     const int left = IsoScreenX(near.x, anchored.y), right = IsoScreenX(anchored.x, near.y) + CellWidth;
     const int top = IsoScreenY(near.x, near.y), bottom = IsoScreenY(anchored.x, anchored.y) + CellHeight - 1;

@@ -108,11 +108,9 @@ public:
     FloorState GetFloorState(int floor) const;
     bool IsFloorOpen(int floor) const { return GetFloorState(floor) == FloorState::Open; }
     void SetFloorState(int floor, FloorState state);
-    /// Whether the area of this key has been laid on the floor.
-    bool IsStepTwoBehind(int areaKey, int floor) const;
-    /// Whether it has been laid, or is the one that can be bought next.
-    bool IsStepOneBehind(int areaKey, int floor) const;
-    bool IsCellStepTwoBehind(const MapCell& cell) const;
+    bool IsAreaLaid(int areaKey, int floor) const;
+    bool IsAreaLaidOrForSale(int areaKey, int floor) const;
+    bool IsCellLaid(const MapCell& cell) const;
 
     void AddFloor(int width, int height);
     void RemoveFloor(int floor);
@@ -161,7 +159,7 @@ public:
     /// The box around the cells from one corner to the other, on all floors.
     ScreenRect GetCellsScreenRect(int x1, int y1, int x2, int y2) const;
     /// The middle of an anchored rectangle, lifted by its floor.
-    vorel::IntPair GetRectScreenExtent(int floor, const GridRect& anchored) const;
+    vorel::IntPair GetMiddleOnScreen(int floor, const GridRect& anchored) const;
 
     const GridRect& GetVisibleRect() const { return visibleRect; }
     void SetVisibleRect(const GridRect& rect) { visibleRect = rect; }

@@ -47,16 +47,16 @@ int GridMap::StripDefinitionId(int floor) const {
     return IsBasementIndex(floor) ? ObjectId::BasementVerge : ObjectId::Verge;
 }
 
-bool GridMap::IsStepTwoBehind(int areaKey, int floor) const {
+bool GridMap::IsAreaLaid(int areaKey, int floor) const {
     return GetFloor(floor).GetFloorValue() - 2 >= areaKey;
 }
 
-bool GridMap::IsStepOneBehind(int areaKey, int floor) const {
+bool GridMap::IsAreaLaidOrForSale(int areaKey, int floor) const {
     return GetFloor(floor).GetFloorValue() - 1 >= areaKey;
 }
 
-bool GridMap::IsCellStepTwoBehind(const MapCell& cell) const {
-    return IsStepTwoBehind(cell.GetMarker(), cell.GetFloor());
+bool GridMap::IsCellLaid(const MapCell& cell) const {
+    return IsAreaLaid(cell.GetMarker(), cell.GetFloor());
 }
 
 MapCell& GridMap::RequireCell(CellPosition at) const {

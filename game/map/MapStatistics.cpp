@@ -40,7 +40,7 @@ int CountWorks(const GridMap& map, WorkKind kind) {
 
 const ZoneRecord* FindAreaForSale(const GridMap& map, int floor) {
     if (!map.HasFloor(floor)) return nullptr;
-    for (int key = 0; map.IsStepOneBehind(key, floor); ++key) {
+    for (int key = 0; map.IsAreaLaidOrForSale(key, floor); ++key) {
         if (const ZoneRecord* const area = map.zones.FindZoneRecord(key, floor)) return area;
     }
     return nullptr;

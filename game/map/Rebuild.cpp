@@ -58,7 +58,7 @@ void GridMap::FinishFootpaths() {
     stripCells = CollectCells(HasCellFlag(CellFlag::Strip));
     FixStripTiles(*this);
     for (const MapCell* steps : CollectCells(IsOfKind(ObjectKind::Door))) {
-        if (IsCellStepTwoBehind(*steps)) PlaceEntrance(*steps);
+        if (IsCellLaid(*steps)) PlaceEntrance(*steps);
     }
 
     const int ground = GroundFloorIndex();
@@ -89,7 +89,7 @@ void GridMap::ListPlacedObjects() {
 void GridMap::MarkClosedAreas() {
     const auto isForSale = [&](const MapCell& cell) {
         return cell.GetTileIdEx(Occupant::Excluded) == context.tables.closedAreaId &&
-               IsStepOneBehind(cell.GetMarker(), cell.GetFloor()) && !IsAreaInWork(zones, cell);
+               IsAreaLaidOrForSale(cell.GetMarker(), cell.GetFloor()) && !IsAreaInWork(zones, cell);
     };
     for (MapCell* cell : CollectCells(isForSale)) cell->SetMark(CellMark::Closed);
 }

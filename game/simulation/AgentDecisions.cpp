@@ -188,7 +188,8 @@ bool Agent::ChooseFacility(MapCell& cell, RatedMapObject* lastUsed) {
     const std::vector<RatedMapObject*> candidates = Filter(
         ReachableFacilities(cell), [this](const RatedMapObject* object) { return CanUseObject(*object); });
     const bool staysNear = usedDefinitions.size() % UsesPerNeighbourhood != 0;
-    const RatedMapObject* facility = PickNearbyOrRandom(candidates, staysNear ? lastUsed : nullptr);
+    const RatedMapObject* facility =
+        PickNearbyOrRandom(context.random, candidates, staysNear ? lastUsed : nullptr);
     if (facility) SetTarget(*facility->GetAnchorCell());
     return facility != nullptr;
 }
@@ -219,7 +220,7 @@ bool Agent::ChooseZone(MapCell* cell, ZoneChoice choice) {
         zoneKey = here ? here->GetKey() : 0;
         return true;
     }
-    const StationZone* platform = PickPlatform(cell);
+    const StationZone* platform = PickPlatform(context, cell);
     if (platform) zoneKey = platform->GetKey();
     return platform != nullptr;
 }

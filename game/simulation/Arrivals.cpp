@@ -26,7 +26,7 @@ int GetFacingIntoMap(const MapCell& entrance) {
 }
 
 void SendToTicketMachine(Agent& passenger, const MapCell& entrance, const RatedMapObject& machine) {
-    const StationZone* platform = PickPlatform(&entrance);
+    const StationZone* platform = PickPlatform(entrance.GetMap().context, &entrance);
     if (!platform) return passenger.PushCommand(AgentCommand::End());
 
     passenger.SetTarget(*machine.GetAnchorCell());

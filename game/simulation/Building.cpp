@@ -173,8 +173,7 @@ const ZoneRecord* TakeArea(GameContext& context, int floor, int areaKey, Opens o
 }
 
 void AnnounceArea(GameContext& context, const AreaWorkRecord& works, Opens opens) {
-    const vorel::IntPair middle =
-        context.FirstMap().GetRectScreenExtent(works.floor, works.area.ToInclusive());
+    const vorel::IntPair middle = context.FirstMap().GetMiddleOnScreen(works.floor, works.area.ToInclusive());
     context.shownFloors.RevealFloor(works.floor);
     ++context.game[GameInt::AreasBought];
     if (opens == Opens::Area) {
@@ -351,7 +350,7 @@ bool CanOpenFloor(GameContext& context, int floor) {
 }
 
 bool CanBeginArea(GameContext& context, const ZoneRecord& area, Opens opens) {
-    return opens == Opens::Area ? context.FirstMap().IsStepOneBehind(area.key, area.floor)
+    return opens == Opens::Area ? context.FirstMap().IsAreaLaidOrForSale(area.key, area.floor)
                                 : IsFirstArea(&area) && CanOpenFloor(context, area.floor);
 }
 

@@ -37,7 +37,7 @@ std::optional<int> FormationTable::FirstFreeSlot() const {
 Ref<TrainFormation> FormationTable::CreateFormation(int slot,
                                                     std::span<const CarTypeDefinition* const> cars) {
     if (slots.at(slot)) return nullptr;
-    slots[slot] = vorel::MakeRef<TrainFormation>(cars, NextFormationName());
+    slots[slot] = vorel::MakeRef<TrainFormation>(context, cars, NextFormationName());
     ++context.game[GameInt::FormationsCreated];
     return slots[slot];
 }
@@ -101,7 +101,7 @@ void FormationTable::Read(vorel::InputStream& input) {
     const int32_t count = ReadInRange(input, 0, MaxFormations, "number of trains");
     for (int32_t slot = 0; slot < count; ++slot) {
         if (!Serializer::ReadBoolean(input)) continue;
-        slots[slot] = vorel::MakeRef<TrainFormation>();
+        slots[slot] = vorel::MakeRef<TrainFormation>(context);
         slots[slot]->Read(input);
     }
 }

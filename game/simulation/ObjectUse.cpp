@@ -175,7 +175,7 @@ void RatedMapObject::EndDiscoveryMode() {
 
 void RatedMapObject::PanToTell(int script) const {
     if (!IsLessonDue(context, map, script)) return;
-    context.presenter.PanTo(map.GetRectScreenExtent(GetAnchorCell()->GetFloor(), GetAnchoredRect()),
+    context.presenter.PanTo(map.GetMiddleOnScreen(GetAnchorCell()->GetFloor(), GetAnchoredRect()),
                             PanNotice::No,
                             [&scripts = context.scripts, script] { scripts.RunEventScript(script); });
 }

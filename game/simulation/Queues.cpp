@@ -104,8 +104,7 @@ IntPair WaitingPosition(const Agent& passenger, int facing) {
     }
 }
 
-StationZone* PickPlatform(const MapCell* from) {
-    const GameContext& context = GameContext::Instance();
+StationZone* PickPlatform(const GameContext& context, const MapCell* from) {
     const auto isServed = [&](const StationZone* platform) {
         return context.fleet.IsPlatformServed(platform->GetKey());
     };
@@ -121,8 +120,8 @@ RatedMapObject* PickTicketMachine(const MapCell& from) {
                             Filter(map.GetObjects(ObjectList::TicketMachines), isInRegion));
 }
 
-RatedMapObject* PickNearbyOrRandom(std::span<RatedMapObject* const> candidates, const RatedMapObject* near) {
-    Random& random = GameContext::Instance().random;
+RatedMapObject* PickNearbyOrRandom(Random& random, std::span<RatedMapObject* const> candidates,
+                                   const RatedMapObject* near) {
     const MapCell* anchor = near ? near->GetAnchorCell() : nullptr;
     if (anchor && !candidates.empty()) {
         const std::vector<RatedMapObject*> nearby =

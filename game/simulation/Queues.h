@@ -7,7 +7,9 @@
 namespace game {
 
 class Agent;
+class GameContext;
 class MapCell;
+class Random;
 class RatedMapObject;
 class StationZone;
 
@@ -25,11 +27,12 @@ int GetLiftFacing(const MapCell& cell);
 vorel::IntPair WaitingPosition(const Agent& passenger, int facing);
 
 /// Any with a train that can be reached from the cell; null when there is none.
-StationZone* PickPlatform(const MapCell* from);
+StationZone* PickPlatform(const GameContext& context, const MapCell* from);
 /// Any that can be walked to from the cell without stairs or steps; null when there is none.
 RatedMapObject* PickTicketMachine(const MapCell& from);
 
 /// One of the candidates, if possible within two cells of `near`, which may be null. Null: there are none.
-RatedMapObject* PickNearbyOrRandom(std::span<RatedMapObject* const> candidates, const RatedMapObject* near);
+RatedMapObject* PickNearbyOrRandom(Random& random, std::span<RatedMapObject* const> candidates,
+                                   const RatedMapObject* near);
 
 }  // namespace game

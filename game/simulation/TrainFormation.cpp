@@ -25,15 +25,16 @@ void AddMix(PassengerMix& sum, const PassengerMix& mix) {
         for (const Gender gender : AllGenders) sum[group][gender] += mix[group][gender];
 }
 
-TrainFormation::TrainFormation(std::span<const CarTypeDefinition* const> cars, vorel::Text name)
-    : name(std::move(name)) {
+TrainFormation::TrainFormation(GameContext& context, std::span<const CarTypeDefinition* const> cars,
+                               vorel::Text name)
+    : context(context), name(std::move(name)) {
     SetCars(cars);
 }
 
 void TrainFormation::AssignToZone(const StationZone& zone) {
     floor = zone.GetFloor();
     key = zone.GetKey();
-    if (zone.HasLine()) ++GameContext::Instance().tables.lines[zone.GetKind()].trainsAssigned;
+    if (zone.HasLine()) ++context.tables.lines[zone.GetKind()].trainsAssigned;
 }
 
 void TrainFormation::Unassign() {
@@ -49,11 +50,11 @@ void TrainFormation::SetCar(int index, const CarTypeDefinition& car) {
 }
 
 CarTypeDefinition& TrainFormation::GetCarDefinition(int index) const {
-    return GameContext::Instance().tables.cars[carTypeIds.at(index)];
+    return context.tables.cars[carTypeIds.at(index)];
 }
 
 std::vector<CarTypeDefinition*> TrainFormation::GetCarDefinitions() const {
-    return Map(carTypeIds, [](int32_t id) { return &GameContext::Instance().tables.cars[id]; });
+    return Map(carTypeIds, [this](int32_t id) { return &context.tables.cars[id]; });
 }
 
 int TrainFormation::CountDistinctCarTypes() const {
@@ -70,7 +71,6 @@ int32_t TrainFormation::SumFareBonus() const {
 }
 
 PassengerMix TrainFormation::GetStatTable() const {
-    GameContext& context = GameContext::Instance();
     PassengerMix sum;
     for (const int32_t id : carTypeIds)
         AddMix(sum, context.tables.cars[id].GetPassengerMix(CarTypeFitsZone(context, id, key)));
@@ -88,7 +88,7 @@ void TrainFormation::Read(vorel::InputStream& input) {
     key = Serializer::ReadInt32(input);
     carTypeIds = ReadIntArrayBare(input);
     for (const int32_t id : carTypeIds)
-        CheckRange(id, 0, GameContext::Instance().tables.cars.GetSize() - 1, "car of a train");
+        CheckRange(id, 0, context.tables.cars.GetSize() - 1, "car of a train");
     name = Serializer::ReadString(input);
     if (name.IsNull()) name = u"";
 }

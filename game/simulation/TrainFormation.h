@@ -14,6 +14,7 @@ class OutputStream;
 
 namespace game {
 
+class GameContext;
 class StationZone;
 
 void AddMix(PassengerMix& sum, const PassengerMix& mix);
@@ -24,8 +25,8 @@ public:
     static constexpr int Unassigned = -1;
 
     /// For `Read` to fill.
-    TrainFormation() = default;
-    TrainFormation(std::span<const CarTypeDefinition* const> cars, vorel::Text name);
+    explicit TrainFormation(GameContext& context) : context(context) {}
+    TrainFormation(GameContext& context, std::span<const CarTypeDefinition* const> cars, vorel::Text name);
 
     const vorel::Text& GetName() const { return name; }
     void SetName(vorel::Text newName) { name = std::move(newName); }
@@ -55,6 +56,7 @@ public:
     void Read(vorel::InputStream& input);
 
 private:
+    GameContext& context;
     int floor = Unassigned;
     int key = Unassigned;
     std::vector<int32_t> carTypeIds;

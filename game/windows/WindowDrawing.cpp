@@ -50,7 +50,7 @@ void AddTouch(Graphics2D& g, const std::optional<Touch>& touch, const IntRect& a
 
 int32_t GetCurrencyPicture(Currency currency) {
     constexpr EnumArray<Currency, int32_t, CurrencyCount> Pictures = {
-        {InterfacePicture::Goodwill, InterfacePicture::Coin, InterfacePicture::Token}};
+        InterfacePicture::Goodwill, InterfacePicture::Coin, InterfacePicture::Token};
     return Pictures[currency];
 }
 

@@ -206,7 +206,7 @@ void RaisePassengerLevel(GameContext& context, GoodsDefinition& goods) {
                    !passenger->IsMaxLevel();
         });
     if (!passengers.empty())
-        LevelUpWithGoods(goods, *std::ranges::max(passengers, {}, &CharacterDefinition::GetBudget));
+        LevelUpWithGoods(context, goods, *std::ranges::max(passengers, {}, &CharacterDefinition::GetBudget));
 }
 
 /// Deliveries go where the player has most to sell: to the ground floor.

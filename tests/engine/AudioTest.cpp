@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -121,6 +122,14 @@ TEST(Audio, FindsADeviceThatComesBackOrLate) {
             return recorder.Heard() > 0;
         }));
     }
+}
+
+TEST(Audio, SaysOnceThatThereIsNoDevice) {
+    const EnvironmentGuard driver("SDL_AUDIODRIVER", "alsa"), device("AUDIODEV", "none that exists");
+    testing::internal::CaptureStderr();
+    Audio::Open();
+    const std::string said = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
 }
 
 TEST(Audio, LoopsWithoutAGap) {

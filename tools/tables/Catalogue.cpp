@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/data/ids/ScriptId.h"
 #include "tools/SourceFile.h"
 #include "tools/tables/TableSource.h"
 
@@ -15,6 +16,7 @@ enum class Gaps { Refused, Allowed };
 struct Kind {
     std::string_view name;
     Gaps gaps = Gaps::Refused;
+    std::span<const int32_t> reserved = {};
 };
 
 constexpr Kind Kinds[] = {
@@ -33,7 +35,7 @@ constexpr Kind Kinds[] = {
     {"object", Gaps::Allowed},
     {"project"},
     {"rival"},
-    {"script", Gaps::Allowed},
+    {"script", Gaps::Allowed, game::ScriptId::Reserved},
     {"season-bonus"},
     {"stage"},
     {"template", Gaps::Allowed},
@@ -106,12 +108,21 @@ void LayOver(std::vector<Field>& fields, const Entry& entry, const Patterns& pat
     }
 }
 
-void SortByNumber(std::vector<Record>& records, Gaps gaps) {
+int FindFreeNumber(const std::vector<Record>& records, const Kind& kind, int from) {
+    while (std::ranges::find(records, from, &Record::id) != records.end() ||
+           std::ranges::find(kind.reserved, from) != kind.reserved.end())
+        ++from;
+    return from;
+}
+
+void SortByNumber(std::vector<Record>& records, const Kind& kind) {
     std::ranges::stable_sort(records, {}, &Record::id);
     int next = 0;
     for (const Record& record : records) {
-        record.Require(record.id >= next, "another has the number " + std::to_string(record.id));
-        record.Require(record.id == next || gaps == Gaps::Allowed,
+        if (record.id < next)
+            record.Refuse("another has the number " + std::to_string(record.id) + ": take " +
+                          std::to_string(FindFreeNumber(records, kind, next)));
+        record.Require(record.id == next || kind.gaps == Gaps::Allowed,
                        "numbers have no gaps here, and " + std::to_string(next) + " is still free");
         next = record.id + 1;
     }
@@ -142,7 +153,7 @@ Catalogue::Catalogue(std::span<const SourceFile> sources, std::filesystem::path 
         LayOver(record.fields, entry, patterns, 0);
         Add(std::move(record));
     }
-    for (const Kind& kind : Kinds) SortByNumber(records.find(kind.name)->second, kind.gaps);
+    for (const Kind& kind : Kinds) SortByNumber(records.find(kind.name)->second, kind);
 }
 
 void Catalogue::Add(Record record) {

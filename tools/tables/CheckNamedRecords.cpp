@@ -57,7 +57,6 @@ constexpr int LessonsAskedAbout[] = {ScriptId::GoodsFound,
                                      ScriptId::BelongsInHall,
                                      ScriptId::StationCrowded,
                                      ScriptId::PadlockTapped};
-constexpr int RefusedScripts[] = {208, 209};
 
 void RequireAll(const Catalogue& catalogue, std::string_view kind, std::span<const int32_t> ids) {
     for (const int id : ids) catalogue.Get(kind, id);
@@ -72,7 +71,7 @@ void CheckScripts(const Catalogue& catalogue) {
         const Record& script = catalogue.Get("script", id);
         script.Require(!script.Has("runs") || script.Read("runs").Take("once"), "it must run once");
     }
-    for (const int id : RefusedScripts)
+    for (const int id : ScriptId::Reserved)
         if (const Record* script = catalogue.Find("script", id))
             script->Refuse("the game never runs this number");
 }

@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-constexpr std::array<int32_t, CurrencyCount> CannotPayScripts = {
+constexpr EnumArray<Currency, int32_t, CurrencyCount> CannotPayScripts = {
     ScriptId::NotEnoughGoodwill, ScriptId::NotEnoughMoney, ScriptId::NotEnoughTokens};
 constexpr Period AllPeriods[] = {Period::Day, Period::Month, Period::Year};
 constexpr int32_t MaxSpareCounter = 999;
@@ -71,10 +71,6 @@ int32_t Wallet::GetTokens() const {
     return context.profile[ProfileInt::Tokens];
 }
 
-void Wallet::AddTokensToRunningGame(int32_t amount) {
-    GameContext::Instance().wallet.AddTokens(amount);
-}
-
 int64_t Wallet::GetBalance(Currency currency) const {
     if (currency == Currency::Money) return GetMoney();
     return currency == Currency::Goodwill ? GetGoodwill() : GetTokens();
@@ -86,7 +82,7 @@ bool Wallet::CanAfford(int64_t amount, Currency currency) const {
 
 bool Wallet::TryPay(int64_t amount, Currency currency) {
     if (!CanAfford(amount, currency)) {
-        RunEventScriptFromTable(currency);
+        TellOfShortage(currency);
         return false;
     }
     if (currency == Currency::Money)
@@ -96,9 +92,8 @@ bool Wallet::TryPay(int64_t amount, Currency currency) {
     return true;
 }
 
-bool Wallet::RunEventScriptFromTable(Currency currency) {
-    return IsCurrency(currency) &&
-           context.scripts.RunEventScript(CannotPayScripts[static_cast<size_t>(currency)]);
+bool Wallet::TellOfShortage(Currency currency) {
+    return IsCurrency(currency) && context.scripts.RunEventScript(CannotPayScripts[currency]);
 }
 
 int32_t Wallet::SubtractSpareCounter(int32_t amount) {

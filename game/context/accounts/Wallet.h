@@ -32,15 +32,13 @@ public:
     int32_t AddTokens(int64_t amount) { return Change(ProfileInt::Tokens, amount); }
     int32_t SubtractTokens(int64_t amount) { return Change(ProfileInt::Tokens, -amount); }
     bool CanAffordTokens(int64_t amount) const { return CanAfford(amount, Currency::Tokens); }
-    /// For gifts of the server, which may come while no station is shown.
-    static void AddTokensToRunningGame(int32_t amount);
 
     int64_t GetBalance(Currency currency) const;
     bool CanAfford(int64_t amount, Currency currency) const;
     /// Pays, or tells the player what is lacking. No purchase counts as spending.
     bool TryPay(int64_t amount, Currency currency);
     /// Tells the player that there is too little of it. True: a window opened.
-    bool RunEventScriptFromTable(Currency currency);
+    bool TellOfShortage(Currency currency);
 
     int32_t SubtractSpareCounter(int32_t amount);
 

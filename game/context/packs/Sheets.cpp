@@ -24,7 +24,7 @@ using vorel::Ref;
 
 namespace {
 
-constexpr std::array<DataFile, SeasonCount> BackgroundFiles = {
+constexpr EnumArray<Season, DataFile, SeasonCount> BackgroundFiles = {
     DataFile::Objects, DataFile::SummerObjects, DataFile::AutumnObjects, DataFile::WinterObjects};
 
 /// Trains and people come back after a while, and would be decoded each time. The interface stays.
@@ -82,7 +82,7 @@ struct Sheets::ComingBackground {
 DataFile Sheets::FindBackgroundFile(Season season) const {
     if (season == Season::Winter && !context.FirstMap().GetStageDefinition().HasFlag(StageFlag::HasSnow))
         season = Season::Autumn;
-    return BackgroundFiles.at(static_cast<size_t>(season));
+    return BackgroundFiles[season];
 }
 
 void Sheets::LoadBackground(Season season) {

@@ -16,7 +16,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr std::array<Text, SeasonCount> SeasonNames = {u"Spring", u"Summer", u"Autumn", u"Winter"};
+constexpr EnumArray<Season, Text, SeasonCount> SeasonNames = {u"Spring", u"Summer", u"Autumn", u"Winter"};
 
 constexpr int32_t FirstDayHour = 6;
 constexpr int32_t FirstNightHour = 22;
@@ -40,7 +40,7 @@ Season SeasonOfMonth(int32_t month) {
 }
 
 Text GetSeasonName(Season season) {
-    return Localize(SeasonNames.at(static_cast<size_t>(season)));
+    return Localize(SeasonNames[season]);
 }
 
 int32_t Calendar::CurrentHour() const {

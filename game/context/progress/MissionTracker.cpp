@@ -36,7 +36,7 @@ constexpr std::array<Text, 6> PassengerKinds = {
     u"schoolboys", u"schoolgirls", u"working men", u"working women", u"senior gentlemen", u"senior ladies"};
 
 constexpr EnumArray<Currency, RewardType, CurrencyCount> RewardTypes{
-    {RewardType::Goodwill, RewardType::Money, RewardType::Tokens}};
+    RewardType::Goodwill, RewardType::Money, RewardType::Tokens};
 
 bool IsOpenOn(const MissionDefinition& mission, int32_t day) {
     return mission.dayOfMonth == day && mission.missionState != MissionState::Done;

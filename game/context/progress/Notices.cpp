@@ -18,8 +18,8 @@ namespace game {
 namespace {
 
 using PhaseSteps = EnumArray<CardPhase, int32_t, 3>;
-constexpr PhaseSteps LevelUpSteps{{30, 90, 20}};
-constexpr PhaseSteps ZoneSteps{{20, 50, 10}};
+constexpr PhaseSteps LevelUpSteps{30, 90, 20};
+constexpr PhaseSteps ZoneSteps{20, 50, 10};
 constexpr int32_t BubbleSteps = 50;
 
 constexpr int32_t CheeringPose = Pose::Cheer + vorel::GridDirection::Right;
@@ -56,7 +56,7 @@ void Notices::TickLevelUpNotice() {
     const LevelUpNotice gone = card;
     levelUps.pop_front();
     const int32_t gifts = context.tables.characters[gone.character].levelRewards;
-    CommandChoiceTable::RunChoice(gone.shownLevel, gifts, gone.character);
+    CommandChoiceTable::RunChoice(context, gone.shownLevel, gifts, gone.character);
 }
 
 void Notices::StepCheering(LevelUpNotice& card) const {

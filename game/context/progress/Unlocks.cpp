@@ -40,14 +40,7 @@ constexpr std::array<std::span<const MenuEntry>, MenuTabCount> CategoryGroups = 
 
 constexpr MenuEntry LockedAtStart[] = {MenuEntry::Projects, MenuEntry::Shop, MenuEntry::Missions};
 
-constexpr std::array<Text, MenuEntryCount> CategoryNames = {
-    u"Station",  u"Manage", u"Office", u"More",     u"Build",      u"Extend",   u"New area",
-    u"Projects", u"Trains", u"Lines",  u"Regulars", u"Goods",      u"Shop",     u"",
-    u"",         u"People", u"Cars",   u"Accounts", u"Save",       u"Settings", u"Help",
-    u"Records",  u"Online", u"Quit",   u"Missions", u"Facilities",
-};
-
-constexpr std::array<Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u""};
+constexpr EnumArray<Season, Text, SeasonCount> SaleNames = {u"Facilities", u"Goods", u"Cars", u""};
 
 int64_t BitOf(MenuEntry entry) {
     const auto number = static_cast<uint32_t>(entry);
@@ -76,11 +69,11 @@ std::optional<int> FindCategoryGroup(MenuEntry entry) {
 }
 
 Text GetCategoryName(MenuEntry entry) {
-    return Localize(CategoryNames.at(static_cast<size_t>(entry)));
+    return Localize(GetMenuEntryName(entry));
 }
 
 Text GetSaleName(Season season) {
-    return Localize(SaleNames.at(static_cast<size_t>(season)));
+    return Localize(SaleNames[season]);
 }
 
 void Unlocks::UnlockCategory(MenuEntry entry, NewMark mark) {

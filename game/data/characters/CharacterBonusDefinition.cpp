@@ -107,7 +107,7 @@ Text CharacterBonusDefinition::DescribeTargets() const {
         case BonusType::FewerDelays:
             return Localize(u"Project delays");
         case BonusType::ObjectWalkSpeed:
-            return FormatLocalized(u"{0}: Pace", GameContext::Instance().tables.objects[GetTarget(0)].name);
+            return FormatLocalized(u"{0}: Pace", context->tables.objects[GetTarget(0)].name);
         case BonusType::WalkSpeed:
             return FormatLocalized(u"{0}: Pace", DescribeCharacterTarget());
         case BonusType::BudgetAndStamina:

@@ -134,16 +134,15 @@ void CharacterDefinition::SetState(CharacterState newState) {
     const bool wasStranger = state == CharacterState::Unknown || state == CharacterState::Arriving;
     if (wasStranger && newState == CharacterState::Known) {
         isNew = true;
-        if (!HasFlag(CharacterFlag::StartsKnown)) ++GameContext::Instance().game[GameInt::PassengersMet];
+        if (!HasFlag(CharacterFlag::StartsKnown)) ++context->game[GameInt::PassengersMet];
     }
     state = newState;
 }
 
 void CharacterDefinition::Recommend() {
-    GameContext& context = GameContext::Instance();
     hasRecommended = true;
-    if (!HasFlag(CharacterFlag::StartsRecommending)) ++context.profile[ProfileInt::StaffRecommended];
-    if (recommendedStaff != -1) context.tables.characters[recommendedStaff].isNew = true;
+    if (!HasFlag(CharacterFlag::StartsRecommending)) ++context->profile[ProfileInt::StaffRecommended];
+    if (recommendedStaff != -1) context->tables.characters[recommendedStaff].isNew = true;
 }
 
 int CharacterDefinition::GetExperiencePercent() const {
@@ -168,7 +167,7 @@ bool CharacterDefinition::LevelUp(LevelUpOptions options) {
     if (options.consume) experience = std::max(experience - GetExperienceForNextLevel(), 0);
     level = std::min(level + 1, MaxLevel);
     levelGateClosed = level == FirstGateLevel || level % LevelsBetweenGates == 0;
-    if (options.notify) GameContext::Instance().notices.AddLevelUpNotice(id);
+    if (options.notify) context->notices.AddLevelUpNotice(id);
     if (IsMaxLevel()) experience = GetExperienceForNextLevel();
     return IsMaxLevel();
 }
@@ -176,7 +175,7 @@ bool CharacterDefinition::LevelUp(LevelUpOptions options) {
 void CharacterDefinition::OpenLevelGate() {
     levelGateClosed = false;
     if (experience >= GetExperienceForNextLevel()) LevelUp({.notify = false});
-    GameContext::Instance().scripts.RunEventScript(ScriptId::LevelGateOpened);
+    context->scripts.RunEventScript(ScriptId::LevelGateOpened);
 }
 
 int CharacterDefinition::NextGateLevel() const {
@@ -185,7 +184,7 @@ int CharacterDefinition::NextGateLevel() const {
 }
 
 int CharacterDefinition::InSeason(int percent, int seasonPercent) const {
-    return GameContext::Instance().calendar.IsSeason(season) ? percent * seasonPercent / 100 : percent;
+    return context->calendar.IsSeason(season) ? percent * seasonPercent / 100 : percent;
 }
 
 int CharacterDefinition::GetBudget() const {
@@ -237,7 +236,7 @@ int CharacterDefinition::DecrementPresentCount() {
 
 const CharacterBonusDefinition& CharacterDefinition::GetBonusDefinition() const {
     if (bonusIndex == -1) return CharacterBonusDefinition::GetDefault();
-    return GameContext::Instance().tables.staffBonuses[bonusIndex];
+    return context->tables.staffBonuses[bonusIndex];
 }
 
 }  // namespace game

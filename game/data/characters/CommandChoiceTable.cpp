@@ -16,9 +16,8 @@ void CommandChoiceTable::Parse(TokenReader& reader) {
     reader.Skip();
 }
 
-void CommandChoiceTable::RunChoice(int level, int position, int character) {
+void CommandChoiceTable::RunChoice(GameContext& context, int level, int position, int character) {
     if (position == -1) return;
-    GameContext& context = GameContext::Instance();
     const std::vector<CommandList>& choices = context.tables.levelRewards[position].choices;
     const int choice = FindIndex(RewardLevels, [&](int rewardLevel) { return rewardLevel == level; });
     if (IsValidIndex(choices, choice))

@@ -17,7 +17,7 @@ struct CommandChoiceTable : DataRecord {
     void Parse(TokenReader& reader) override;
 
     /// Runs what the record at this position (-1: none) has for the level, as a gift of the character.
-    static void RunChoice(int level, int position, int character);
+    static void RunChoice(GameContext& context, int level, int position, int character);
     static CommandList AppendArgument(CommandList commands, int argument);
     /// What the choice gives, in a word or two; empty when it gives nothing.
     vorel::Text GetLabel(int choice) const;

@@ -155,11 +155,11 @@ void RestockWithGoods(GameContext& context, GoodsDefinition& goods, std::optiona
     }
 }
 
-void LevelUpWithGoods(GoodsDefinition& goods, CharacterDefinition& passenger) {
+void LevelUpWithGoods(GameContext& context, GoodsDefinition& goods, CharacterDefinition& passenger) {
     if (goods.GetCount() < 1 || passenger.IsMaxLevel() || passenger.IsLevelGateClosed()) return;
     goods.RemoveCount(1);
     passenger.LevelUp({.consume = false, .notify = false});
-    CommandChoiceTable::RunChoice(passenger.level, passenger.levelRewards, passenger.id);
+    CommandChoiceTable::RunChoice(context, passenger.level, passenger.levelRewards, passenger.id);
 }
 
 int FillMeterWithGoods(GameContext& context, GoodsDefinition& goods, int count) {

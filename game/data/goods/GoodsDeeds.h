@@ -32,7 +32,7 @@ std::optional<int> FindUseRefusal(GameContext& context, const GoodsDefinition& g
 /// The facilities of that floor; without one, all.
 void RestockWithGoods(GameContext& context, GoodsDefinition& goods, std::optional<int> floor);
 /// With the gift of the new level. Nothing comes of it when the passenger can't rise.
-void LevelUpWithGoods(GoodsDefinition& goods, CharacterDefinition& passenger);
+void LevelUpWithGoods(GameContext& context, GoodsDefinition& goods, CharacterDefinition& passenger);
 /// Answers how many it took, which is no more than fill the meter.
 int FillMeterWithGoods(GameContext& context, GoodsDefinition& goods, int count);
 /// For goods that hold cars, facilities or a currency. Answers the rewards that are still to be granted:

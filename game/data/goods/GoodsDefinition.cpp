@@ -19,10 +19,10 @@ PriceKind GetPriceKind(GoodsListing listing) {
     return listing == GoodsListing::Hidden ? PriceKind::HiddenGoods : PriceKind::Goods;
 }
 
-bool IsOnSale(SaleChannel channel) {
+bool IsOnSale(const GameContext& context, SaleChannel channel) {
     if (channel != SaleChannel::Shop && channel != SaleChannel::WinterSale) return false;
     const Sale sale = channel == SaleChannel::Shop ? Sale::ShopGoods : Sale::WinterGoods;
-    return GameContext::Instance().unlocks.IsPriceInSeason(sale);
+    return context.unlocks.IsPriceInSeason(sale);
 }
 
 }  // namespace
@@ -74,7 +74,7 @@ void GoodsDefinition::ReadProfileState(vorel::InputStream& input) {
 void GoodsDefinition::SetState(GoodsState newState) {
     if (state == GoodsState::Unknown && newState == GoodsState::Known) {
         isNew = true;
-        if (!HasFlag(GoodsFlag::StartsKnown)) ++GameContext::Instance().game[GameInt::GoodsDiscovered];
+        if (!HasFlag(GoodsFlag::StartsKnown)) ++context->game[GameInt::GoodsDiscovered];
     }
     state = newState;
 }
@@ -90,12 +90,13 @@ int GoodsDefinition::RemoveCount(int count) {
 }
 
 int GoodsDefinition::GetBasePercent() const {
-    return GameContext::Instance().meter.GetPercentage(GetPriceKind(listing));
+    return context->meter.GetPercentage(GetPriceKind(listing));
 }
 
 int GoodsDefinition::GetCost() const {
     if (currency == Currency::Tokens) return price;
-    return Saturate(int64_t{price} * GetPricePercent(GetPriceKind(listing), IsOnSale(saleChannel)) / 100);
+    const int percent = GetPricePercent(*context, GetPriceKind(listing), IsOnSale(*context, saleChannel));
+    return Saturate(int64_t{price} * percent / 100);
 }
 
 }  // namespace game

@@ -7,8 +7,8 @@
 
 namespace game {
 
-int GetPricePercent(PriceKind kind, bool onSale) {
-    const int percent = GameContext::Instance().meter.GetPercentage(kind);
+int GetPricePercent(const GameContext& context, PriceKind kind, bool onSale) {
+    const int percent = context.meter.GetPercentage(kind);
     return std::max(onSale ? percent / 2 : percent, 1);
 }
 

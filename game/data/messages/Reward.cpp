@@ -72,12 +72,12 @@ Text NameReward(const GameContext& context, const Reward& reward) {
 }
 
 int GetRewardTemplate(RewardType type) {
-    static constexpr EnumArray<RewardType, int, 6> Templates{{TemplateId::MoneyReceived,
-                                                              TemplateId::TokensReceived,
-                                                              TemplateId::GoodwillReceived,
-                                                              TemplateId::CarReceived,
-                                                              TemplateId::ObjectReceived,
-                                                              TemplateId::GoodsReceived}};
+    static constexpr EnumArray<RewardType, int, 6> Templates{TemplateId::MoneyReceived,
+                                                             TemplateId::TokensReceived,
+                                                             TemplateId::GoodwillReceived,
+                                                             TemplateId::CarReceived,
+                                                             TemplateId::ObjectReceived,
+                                                             TemplateId::GoodsReceived};
     return Templates[type];
 }
 

@@ -7,7 +7,7 @@ namespace game {
 using vorel::Text;
 
 Text GetNoticeGroupName(NoticeGroup group) {
-    static const EnumArray<NoticeGroup, Text, 3> Names{{u"Station", u"Projects", u"Letters"}};
+    static const EnumArray<NoticeGroup, Text, 3> Names{u"Station", u"Projects", u"Letters"};
     return Names[group];
 }
 

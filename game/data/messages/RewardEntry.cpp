@@ -8,22 +8,22 @@ namespace game {
 
 using vorel::BinarySerializer;
 
-const RewardDefinition& RewardEntry::GetDefinition() const {
-    return GameContext::Instance().tables.notices[rewardIndex];
+const RewardDefinition& RewardEntry::GetDefinition(const GameContext& context) const {
+    return context.tables.notices[rewardIndex];
 }
 
-CharacterDefinition& RewardEntry::GetCharacterDefinition() const {
-    return GameContext::Instance().tables.characters[characterIndex];
+CharacterDefinition& RewardEntry::GetCharacterDefinition(const GameContext& context) const {
+    return context.tables.characters[characterIndex];
 }
 
-ProjectDefinition* RewardEntry::GetProjectDefinition() const {
-    return GameContext::Instance().tables.projects.Find(projectIndex);
+ProjectDefinition* RewardEntry::GetProjectDefinition(const GameContext& context) const {
+    return context.tables.projects.Find(projectIndex);
 }
 
-bool RewardEntry::NamesExistingRecords() const {
-    const MasterDataTables& tables = GameContext::Instance().tables;
+bool RewardEntry::NamesExistingRecords(const GameContext& context) const {
+    const MasterDataTables& tables = context.tables;
     return tables.notices.Find(rewardIndex) && tables.characters.Find(characterIndex) &&
-           (projectIndex == -1 || GetProjectDefinition());
+           (projectIndex == -1 || GetProjectDefinition(context));
 }
 
 void RewardEntry::Write(vorel::OutputStream& output) const {

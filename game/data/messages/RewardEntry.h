@@ -11,19 +11,20 @@ class OutputStream;
 
 namespace game {
 
+class GameContext;
 struct CharacterDefinition;
 struct ProjectDefinition;
 struct RewardDefinition;
 
 /// An entry of the notice list: a finished project, a delay, a letter, a gift.
 struct RewardEntry {
-    const RewardDefinition& GetDefinition() const;
-    CharacterDefinition& GetCharacterDefinition() const;
-    ProjectDefinition* GetProjectDefinition() const;  // null: it is about none
+    const RewardDefinition& GetDefinition(const GameContext& context) const;
+    CharacterDefinition& GetCharacterDefinition(const GameContext& context) const;
+    ProjectDefinition* GetProjectDefinition(const GameContext& context) const;  // null: it is about none
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
-    bool NamesExistingRecords() const;
+    bool NamesExistingRecords(const GameContext& context) const;
 
     int32_t year = 0, month = 0;  // of its making, from 0
     int32_t rewardIndex = 0;      // in `notices`

@@ -19,8 +19,8 @@ namespace {
 
 constexpr int MostNews = 10;
 
-bool HasAction(const RewardLists::Entry& entry, NoticeAction action) {
-    return entry->GetDefinition().action == action;
+bool HasAction(const GameContext& context, const RewardLists::Entry& entry, NoticeAction action) {
+    return entry->GetDefinition(context).action == action;
 }
 
 bool IsTold(const RewardLists::Entry& entry) {
@@ -30,8 +30,8 @@ bool IsTold(const RewardLists::Entry& entry) {
 /// What comes earlier in the list is less.
 using Place = std::tuple<int, int, int>;
 
-Place GetPlace(const RewardEntry& entry) {
-    const RewardDefinition& notice = entry.GetDefinition();
+Place GetPlace(const GameContext& context, const RewardEntry& entry) {
+    const RewardDefinition& notice = entry.GetDefinition(context);
     const int group = notice.action == NoticeAction::OfferFloor ? 0 : entry.rewardIndex == NewsNotice ? 2 : 1;
     return {group, -entry.year, -entry.month};
 }
@@ -49,15 +49,16 @@ void RewardLists::CreateEntry(int notice, int character, int project, const Text
 }
 
 void RewardLists::Insert(Entry entry) {
-    const Place place = GetPlace(*entry);
-    const int position = CountWhere(entries, [&](const Entry& other) { return GetPlace(*other) < place; });
+    const Place place = GetPlace(context, *entry);
+    const int position =
+        CountWhere(entries, [&](const Entry& other) { return GetPlace(context, *other) < place; });
     entries.insert(entries.begin() + position, std::move(entry));
     // Old news goes by itself, and stands last
     if (CountWhere(entries, IsTold) > MostNews) entries.pop_back();
 }
 
 void RewardLists::Grant(Entry entry, Letters letters) {
-    const CommandList& commands = entry->GetDefinition().rewardCommands;
+    const CommandList& commands = entry->GetDefinition(context).rewardCommands;
     if (commands.empty()) return;
 
     for (const CommandRow& command : commands) {
@@ -84,14 +85,15 @@ bool RewardLists::RemoveFirstByReward(int notice) {
 }
 
 bool RewardLists::RemoveLastByKey(NoticeAction action) {
-    const auto last = std::find_if(
-        entries.rbegin(), entries.rend(), [&](const Entry& entry) { return HasAction(entry, action); });
+    const auto last = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& entry) {
+        return HasAction(context, entry, action);
+    });
     return last != entries.rend() && Remove(last.base() - 1);
 }
 
 bool RewardLists::RemoveByKeyAndCharacter(NoticeAction action, int character) {
     return Remove(std::ranges::find_if(entries, [&](const Entry& entry) {
-        return HasAction(entry, action) && entry->characterIndex == character;
+        return HasAction(context, entry, action) && entry->characterIndex == character;
     }));
 }
 
@@ -100,11 +102,13 @@ RewardLists::Entry RewardLists::GetEntry(int index) const {
 }
 
 bool RewardLists::Has(NoticeAction action) const {
-    return std::ranges::any_of(entries, [action](const Entry& entry) { return HasAction(entry, action); });
+    return std::ranges::any_of(entries,
+                               [&](const Entry& entry) { return HasAction(context, entry, action); });
 }
 
 int RewardLists::CountByCategory(NoticeGroup group) const {
-    return CountWhere(entries, [&](const Entry& entry) { return entry->GetDefinition().group == group; });
+    return CountWhere(entries,
+                      [&](const Entry& entry) { return entry->GetDefinition(context).group == group; });
 }
 
 int RewardLists::CountUnseen() const {
@@ -112,8 +116,8 @@ int RewardLists::CountUnseen() const {
 }
 
 void RewardLists::WriteEntries(vorel::OutputStream& output, bool ofProfile) const {
-    const std::vector<Entry> kept =
-        Filter(entries, [&](const Entry& entry) { return entry->GetDefinition().inProfile == ofProfile; });
+    const std::vector<Entry> kept = Filter(
+        entries, [&](const Entry& entry) { return entry->GetDefinition(context).inProfile == ofProfile; });
     WriteCount(output, kept.size());
     for (const Entry& entry : kept) entry->Write(output);
 }
@@ -124,7 +128,7 @@ void RewardLists::ReadEntries(vorel::InputStream& input) {
 
     // From the last, since each goes in above those of its month
     for (auto entry = stored.rbegin(); entry != stored.rend(); ++entry) {
-        if (entry->NamesExistingRecords()) Insert(vorel::MakeRef<RewardEntry>(std::move(*entry)));
+        if (entry->NamesExistingRecords(context)) Insert(vorel::MakeRef<RewardEntry>(std::move(*entry)));
     }
 }
 

@@ -105,7 +105,7 @@ ProjectSlot* ProjectBoard::FindSlotByCharacter(int character) {
 void ProjectBoard::OpenSlot(int position, int character) {
     if (!IsValidIndex(slots, position) || slots[position]) return;
     context.tables.characters[character].SetState(CharacterState::Working);
-    slots[position].emplace(character);
+    slots[position].emplace(context, character);
     ReapplyCharacterBonuses();
 }
 
@@ -223,7 +223,7 @@ void ProjectBoard::Read(vorel::InputStream& input) {
     slots = {};
     const int count = ReadInRange(input, 0, MaxSlots, "the number of project slots");
     for (int position = 0; position < count; ++position) {
-        if (BinarySerializer::ReadBoolean(input)) slots[position].emplace().Read(input);
+        if (BinarySerializer::ReadBoolean(input)) slots[position].emplace(context).Read(input);
     }
     BinarySerializer::ReadInt32(input);
 }

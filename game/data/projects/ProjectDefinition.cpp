@@ -21,7 +21,7 @@ constexpr int DelayHoursPerToken = 4;
 
 Text GetProjectCategoryName(ProjectCategory category) {
     static const EnumArray<ProjectCategory, Text, ProjectCategoryCount> Names{
-        {u"Car", u"Facility", u"Campaign"}};
+        u"Car", u"Facility", u"Campaign"};
     return Names[category];
 }
 
@@ -73,7 +73,7 @@ int ProjectDefinition::GetDelayCancelPrice() const {
 }
 
 Text ProjectDefinition::GetLinkedName() const {
-    const MasterDataTables& tables = GameContext::Instance().tables;
+    const MasterDataTables& tables = context->tables;
     if (category == ProjectCategory::Car) return tables.cars[subject].name;
     if (category == ProjectCategory::Object) return tables.objects[subject].name;
     return extraTexts.empty() ? Text(u"") : extraTexts.front();

@@ -32,23 +32,22 @@ int GetNeedOf(const CharacterDefinition& staff) {
 }  // namespace
 
 void ProjectSlot::StartProject(int projectIndex) {
-    GameContext& context = GameContext::Instance();
-    const ProjectDefinition* definition = context.tables.projects.Find(projectIndex);
+    const ProjectDefinition* definition = context->tables.projects.Find(projectIndex);
     if (!definition) return;
 
     project = projectIndex;
     delayed = false;
-    const int speedPercent = std::max(context.projects.GetSpeedPercent(definition->category), 1);
+    const int speedPercent = std::max(context->projects.GetSpeedPercent(definition->category), 1);
     remaining = std::max(Saturate(GetWorkSeconds(*definition) * 100 / speedPercent), 1);
 
     const int chance =
-        std::max(100 - context.projects.GetDelayReduction(), 0) * definition->delayChance / 100;
-    midwayMark = context.random.RandomPercentChance(chance) ? DelayProgress : NoDelay;
-    bonusResult = context.random.RandomPercentChance(definition->bonusChance);
+        std::max(100 - context->projects.GetDelayReduction(), 0) * definition->delayChance / 100;
+    midwayMark = context->random.RandomPercentChance(chance) ? DelayProgress : NoDelay;
+    bonusResult = context->random.RandomPercentChance(definition->bonusChance);
 }
 
 ProjectDefinition* ProjectSlot::GetProject() const {
-    return GameContext::Instance().tables.projects.Find(project);
+    return context->tables.projects.Find(project);
 }
 
 int ProjectSlot::GetProgressPercent() const {
@@ -57,7 +56,7 @@ int ProjectSlot::GetProgressPercent() const {
 }
 
 int64_t ProjectSlot::GetDelaySeconds() const {
-    return int64_t{GameContext::Instance().tables.projects[project].delayHours} * SecondsPerHour;
+    return int64_t{context->tables.projects[project].delayHours} * SecondsPerHour;
 }
 
 void ProjectSlot::Delay() {
@@ -79,7 +78,7 @@ void ProjectSlot::Finish() {
 }
 
 CharacterDefinition& ProjectSlot::GetCharacter() const {
-    return GameContext::Instance().tables.characters[character];
+    return context->tables.characters[character];
 }
 
 int ProjectSlot::GetCharacterLevel() const {
@@ -124,17 +123,16 @@ bool ProjectSlot::AddExperience(int points) {
 }
 
 void ProjectSlot::GainLevel() {
-    GameContext& context = GameContext::Instance();
     CharacterDefinition& staff = GetCharacter();
     staff.experience -= GetExperienceNeed();
     ++staff.level;
     if (IsAtMaxLevel()) staff.experience = GetExperienceNeed();
-    context.projects.ReapplyCharacterBonuses();
+    context->projects.ReapplyCharacterBonuses();
 
     // Unlike the other bonuses, this one stays when its bringer leaves
     const CharacterBonusDefinition& bonus = GetBonusDefinition();
     if (bonus.bonusType != BonusType::CarLevel) return;
-    for (CarTypeDefinition& car : context.tables.cars) {
+    for (CarTypeDefinition& car : context->tables.cars) {
         if (ToIndex(car.carKind) == bonus.GetTarget(0)) ++car.level;
     }
 }
@@ -147,7 +145,7 @@ void ProjectSlot::Write(vorel::OutputStream& output) const {
 }
 
 void ProjectSlot::Read(vorel::InputStream& input) {
-    const MasterDataTables& tables = GameContext::Instance().tables;
+    const MasterDataTables& tables = context->tables;
     character = ReadInRange(input, 0, tables.characters.GetSize() - 1, "a hired character");
     project = ReadInRange(input, -1, tables.projects.GetSize() - 1, "the project of a slot");
     remaining = BinarySerializer::ReadInt32(input);

@@ -9,6 +9,7 @@ class OutputStream;
 
 namespace game {
 
+class GameContext;
 struct CharacterBonusDefinition;
 struct CharacterDefinition;
 struct ProjectDefinition;
@@ -16,7 +17,8 @@ struct ProjectDefinition;
 /// A hired member of staff, and the project they work on.
 class ProjectSlot {
 public:
-    explicit ProjectSlot(int character = -1) : character(character) {}
+    explicit ProjectSlot(GameContext& context, int character = -1)
+        : context(&context), character(character) {}
 
     // The work
 
@@ -56,6 +58,7 @@ private:
     int64_t GetDelaySeconds() const;
     void GainLevel();
 
+    GameContext* context;
     int32_t character;
     int32_t project = -1;
     int32_t remaining = -1;  // game seconds

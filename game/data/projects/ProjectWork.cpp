@@ -138,9 +138,9 @@ bool BuyProjectUnlock(GameContext& context, ProjectDefinition& project) {
 
 void AcceptNotice(GameContext& context, const vorel::Ref<RewardEntry>& entry) {
     const vorel::Ref<RewardEntry> kept = entry;  // the reference may be the list's own
-    const RewardDefinition& notice = kept->GetDefinition();
+    const RewardDefinition& notice = kept->GetDefinition(context);
     if (notice.action == NoticeAction::ProjectDone) {
-        const ProjectDefinition* project = kept->GetProjectDefinition();
+        const ProjectDefinition* project = kept->GetProjectDefinition(context);
         if (!std::exchange(kept->granted, true) && project)
             HandOverResult(context, *project, kept->characterIndex, FindExtraGoods(notice));
         context.rewards.RemoveEntry(kept.get());
@@ -151,7 +151,7 @@ void AcceptNotice(GameContext& context, const vorel::Ref<RewardEntry>& entry) {
 }
 
 CaughtUp CancelProjectDelay(GameContext& context, const RewardEntry& entry) {
-    const ProjectDefinition* project = entry.GetProjectDefinition();
+    const ProjectDefinition* project = entry.GetProjectDefinition(context);
     ProjectSlot* slot = context.projects.FindSlotByCharacter(entry.characterIndex);
     // Meanwhile somebody else may do that work, or they may do other
     const bool isLate = project && slot && slot->GetProject() == project && slot->IsDelayed();

@@ -33,8 +33,8 @@ void MissionDefinition::ReadProfileState(vorel::InputStream& input) {
     missionState = BinarySerializer::ReadValue<MissionState>(input);
 }
 
-int MissionDefinition::EaseByPlayerLevel(LevelRange range) {
-    return range.At(GameContext::Instance().levels.GetLevel(), HardestLevel);
+int MissionDefinition::EaseByPlayerLevel(LevelRange range) const {
+    return range.At(context->levels.GetLevel(), HardestLevel);
 }
 
 }  // namespace game

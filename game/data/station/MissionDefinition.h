@@ -20,7 +20,7 @@ struct MissionDefinition : DataRecord {
 
     int GetTarget() const { return EaseByPlayerLevel(target); }
     int GetReward() const { return EaseByPlayerLevel(reward); }
-    static int EaseByPlayerLevel(LevelRange range);
+    int EaseByPlayerLevel(LevelRange range) const;
 
     int32_t dayOfMonth = 1;
     MissionType missionType = MissionType::ServePassengers;

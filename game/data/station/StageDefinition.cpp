@@ -56,14 +56,13 @@ void StageDefinition::ReadGameState(vorel::InputStream& input) {
 
 void StageDefinition::Unlock() {
     if (IsUnlocked()) return;
-    GameContext& context = GameContext::Instance();
-    context.profile.GetStage(id)[StageInt::Unlocked] = 1;
+    context->profile.GetStage(id)[StageInt::Unlocked] = 1;
     isNew = true;
-    if (!HasFlag(StageFlag::StartsUnlocked)) ++context.game[GameInt::StagesUnlocked];
+    if (!HasFlag(StageFlag::StartsUnlocked)) ++context->game[GameInt::StagesUnlocked];
 }
 
 bool StageDefinition::IsUnlocked() const {
-    return GameContext::Instance().profile.GetStage(id)[StageInt::Unlocked] == 1;
+    return context->profile.GetStage(id)[StageInt::Unlocked] == 1;
 }
 
 }  // namespace game

@@ -9,6 +9,7 @@ class OutputStream;
 
 namespace game {
 
+class GameContext;
 class TokenReader;
 
 /// One line of a table: its columns, and what play has made of it. Texts are kept untranslated.
@@ -26,6 +27,7 @@ struct DataRecord {
     virtual void WriteProfileState(vorel::OutputStream&) const {}
     virtual void ReadProfileState(vorel::InputStream&) {}
 
+    GameContext* context = nullptr;  // whose tables hold it
     int32_t id = -1;
     bool isNew = false;     // lists mark it
     bool wasShown = false;  // a list has drawn it, so its mark can go

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <type_traits>
+#include <utility>
 
 namespace game {
 
@@ -14,9 +15,27 @@ constexpr int ToIndex(Enum value) {
 
 [[noreturn]] void ThrowOutside(const char* what, int index, size_t size);
 
+/// Made from all its values or from none: too few don't compile.
+template <typename T, typename Places>
+struct AllOrNone;
+template <typename T, size_t... Places>
+struct AllOrNone<T, std::index_sequence<Places...>> {
+    template <size_t>
+    using At = T;
+
+    constexpr AllOrNone() = default;
+    constexpr AllOrNone(At<Places>... all) : values{std::move(all)...} {}
+    friend constexpr bool operator==(const AllOrNone&, const AllOrNone&) = default;
+
+    std::array<T, sizeof...(Places)> values{};
+};
+
 /// One value for each member of an enumeration that counts from 0. A code that is no member raises an error.
 template <typename Enum, typename T, size_t Size>
-struct EnumArray {
+struct EnumArray : AllOrNone<T, std::make_index_sequence<Size>> {
+    using AllOrNone<T, std::make_index_sequence<Size>>::AllOrNone;
+    using AllOrNone<T, std::make_index_sequence<Size>>::values;
+
     constexpr T& operator[](Enum key) { return values[Checked(key)]; }
     constexpr const T& operator[](Enum key) const { return values[Checked(key)]; }
 
@@ -32,8 +51,6 @@ struct EnumArray {
     constexpr auto begin() const { return values.begin(); }
     constexpr auto end() const { return values.end(); }
     friend constexpr bool operator==(const EnumArray&, const EnumArray&) = default;
-
-    std::array<T, Size> values{};
 
 private:
     static constexpr size_t Checked(Enum key) {

@@ -36,6 +36,8 @@ class GameContext;
 
 /// The game's fixed data, with the state that its records keep.
 class MasterDataTables {
+    GameContext& context;  // stands first: the tables are made with it
+
 public:
     static constexpr int TableCount = 25;
     /// Answers the lines of a table, given its number.
@@ -52,31 +54,31 @@ public:
     std::span<const ObjectEffectDefinition* const> GetEffectsOn(int receiver) const;
 
     // In the order of their numbers
-    Table<ObjectDefinition> objects{"objects"};  // by id, with gaps
-    Table<StageDefinition> stages{"stages"};
-    Table<MessageTemplate> templates{"templates"};
-    Table<DialogTextTemplate> dialogs{"dialogs"};
-    Table<RewardSubjectDefinition> letters{"letters"};
-    Table<TextListDefinition> help{"help"};
-    Table<GoodsDefinition> goods{"goods"};
-    Table<CharacterDefinition> characters{"characters"};
-    Table<CommandChoiceTable> levelRewards{"level-rewards"};
-    Table<RewardDefinition> notices{"notices"};
-    Table<CarTypeDefinition> cars{"cars"};
-    Table<EventScript> scripts{"scripts"};  // by id, with gaps
-    Table<MapSpotDefinition> lines{"lines"};
-    Table<ProjectDefinition> projects{"projects"};
-    Table<ObjectEffectDefinition> neighbours{"neighbours"};
-    Table<StagePartSequenceDefinition> layoutSequences{"layout-sequences"};
-    Table<ObjectOptionDefinition> tenants{"tenants"};
-    Table<CharacterBonusDefinition> staffBonuses{"staff-bonuses"};
-    Table<RankDefinition> rivals{"rivals"};
-    Table<LevelDefinition> levels{"levels"};
-    Table<MissionDefinition> missions{"missions"};
-    Table<IncomeBonusDefinition> seasonBonuses{"season-bonuses"};
-    Table<TrainServiceDefinition> charters{"charters"};
-    Table<StageCommentDefinition> comments{"comments"};
-    Table<HintDefinition> hints{"hints"};
+    Table<ObjectDefinition> objects{context, "objects"};  // by id, with gaps
+    Table<StageDefinition> stages{context, "stages"};
+    Table<MessageTemplate> templates{context, "templates"};
+    Table<DialogTextTemplate> dialogs{context, "dialogs"};
+    Table<RewardSubjectDefinition> letters{context, "letters"};
+    Table<TextListDefinition> help{context, "help"};
+    Table<GoodsDefinition> goods{context, "goods"};
+    Table<CharacterDefinition> characters{context, "characters"};
+    Table<CommandChoiceTable> levelRewards{context, "level-rewards"};
+    Table<RewardDefinition> notices{context, "notices"};
+    Table<CarTypeDefinition> cars{context, "cars"};
+    Table<EventScript> scripts{context, "scripts"};  // by id, with gaps
+    Table<MapSpotDefinition> lines{context, "lines"};
+    Table<ProjectDefinition> projects{context, "projects"};
+    Table<ObjectEffectDefinition> neighbours{context, "neighbours"};
+    Table<StagePartSequenceDefinition> layoutSequences{context, "layout-sequences"};
+    Table<ObjectOptionDefinition> tenants{context, "tenants"};
+    Table<CharacterBonusDefinition> staffBonuses{context, "staff-bonuses"};
+    Table<RankDefinition> rivals{context, "rivals"};
+    Table<LevelDefinition> levels{context, "levels"};
+    Table<MissionDefinition> missions{context, "missions"};
+    Table<IncomeBonusDefinition> seasonBonuses{context, "season-bonuses"};
+    Table<TrainServiceDefinition> charters{context, "charters"};
+    Table<StageCommentDefinition> comments{context, "comments"};
+    Table<HintDefinition> hints{context, "hints"};
 
     // Objects that are found by their kind or a flag
     int32_t plotId = -1, grassId = -1, closedAreaId = -1, hallId = -1, floorOpeningId = -1, removeToolId = -1;
@@ -90,7 +92,6 @@ private:
     int32_t* FindSpecialIdOf(const ObjectDefinition& object);
     void IndexEffects();
 
-    GameContext& context;
     std::vector<std::vector<const ObjectEffectDefinition*>> effectsByReceiver;
 };
 

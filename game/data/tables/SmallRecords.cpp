@@ -31,20 +31,20 @@ void StagePartSequenceDefinition::Parse(TokenReader& reader) {
 }
 
 Text GetTradeName(Trade trade) {
-    static const Text Names[] = {u"Café",
-                                 u"Boutique",
-                                 u"Books",
-                                 u"Kit",
-                                 u"Greens",
-                                 u"Repairs",
-                                 u"Dining",
-                                 u"Tailoring",
-                                 u"Art",
-                                 u"Gym",
-                                 u"Pets",
-                                 u"Science",
-                                 u"Hotel"};
-    return IsValidIndex(Names, ToIndex(trade)) ? Names[ToIndex(trade)] : Text(u"Shop");
+    static const EnumArray<Trade, Text, 13> Names{u"Café",
+                                                  u"Boutique",
+                                                  u"Books",
+                                                  u"Kit",
+                                                  u"Greens",
+                                                  u"Repairs",
+                                                  u"Dining",
+                                                  u"Tailoring",
+                                                  u"Art",
+                                                  u"Gym",
+                                                  u"Pets",
+                                                  u"Science",
+                                                  u"Hotel"};
+    return IsValidIndex(Names, ToIndex(trade)) ? Names[trade] : Text(u"Shop");
 }
 
 void ObjectOptionDefinition::Parse(TokenReader& reader) {

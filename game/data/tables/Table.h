@@ -24,12 +24,13 @@ public:
     }
 
 protected:
-    explicit RecordTable(const char* name) : name(name) {}
+    RecordTable(GameContext& context, const char* name) : context(context), name(name) {}
     ~RecordTable() = default;
 
     [[noreturn]] void ThrowMissing(int position) const;
     void CheckId(int id) const;
 
+    GameContext& context;
     const char* const name;
     std::vector<DataRecord*> positions;
 };
@@ -39,7 +40,7 @@ protected:
 template <typename Record>
 class Table : public RecordTable {
 public:
-    explicit Table(const char* name) : RecordTable(name) {}
+    Table(GameContext& context, const char* name) : RecordTable(context, name) {}
 
     Record* Find(int position) const { return static_cast<Record*>(FindRecord(position)); }
     /// Raises an `IndexError` where there is no record.
@@ -56,7 +57,7 @@ public:
 
     /// Each record gets the position of its line.
     void IndexByLine(std::vector<Record> lines) {
-        records = std::move(lines);
+        Take(std::move(lines));
         positions.clear();
         for (Record& record : records) positions.push_back(&record);
     }
@@ -69,12 +70,17 @@ public:
         const auto repeated = std::ranges::unique(lines, {}, &Record::id);
         lines.erase(repeated.begin(), repeated.end());
 
-        records = std::move(lines);
+        Take(std::move(lines));
         positions.assign(records.empty() ? 1 : static_cast<size_t>(records.back().id) + 1, nullptr);
         for (Record& record : records) positions[static_cast<size_t>(record.id)] = &record;
     }
 
 private:
+    void Take(std::vector<Record> lines) {
+        records = std::move(lines);
+        for (Record& record : records) record.context = &context;
+    }
+
     std::vector<Record> records;
 };
 

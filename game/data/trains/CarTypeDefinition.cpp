@@ -35,7 +35,7 @@ int ApplyFit(int value, int percent, Fit fit) {
 
 Text GetCarKindName(CarKind kind) {
     static const EnumArray<CarKind, Text, 8> Names{
-        {u"Local", u"Express", u"Metro", u"High-speed", u"Sleeper", u"Panorama", u"Heritage", u"Novelty"}};
+        u"Local", u"Express", u"Metro", u"High-speed", u"Sleeper", u"Panorama", u"Heritage", u"Novelty"};
     return Names[kind];
 }
 
@@ -102,8 +102,7 @@ void CarTypeDefinition::ReadProfileState(vorel::InputStream& input) {
 void CarTypeDefinition::SetUnlocked(bool value) {
     if (value && !unlocked) {
         isNew = true;
-        if (!HasFlag(CarFlag::StartsUnlocked))
-            ++GameContext::Instance().profile[ProfileInt::CarTypesUnlocked];
+        if (!HasFlag(CarFlag::StartsUnlocked)) ++context->profile[ProfileInt::CarTypesUnlocked];
     }
     unlocked = value;
 }
@@ -114,8 +113,8 @@ int CarTypeDefinition::AddOwned(int count) {
 }
 
 int CarTypeDefinition::GetCost() const {
-    const bool onSale = GameContext::Instance().unlocks.IsPriceInSeason(Sale::Cars);
-    return Saturate(int64_t{price} * GetPricePercent(PriceKind::Cars, onSale) / 100);
+    const bool onSale = context->unlocks.IsPriceInSeason(Sale::Cars);
+    return Saturate(int64_t{price} * GetPricePercent(*context, PriceKind::Cars, onSale) / 100);
 }
 
 int CarTypeDefinition::GetSpeed(Fit fit) const {

@@ -85,7 +85,7 @@ void MapSpotDefinition::ReadGameState(vorel::InputStream& input) {
 void MapSpotDefinition::SetUnlocked(bool value) {
     if (value && !unlocked) {
         isNew = true;
-        if (!HasFlag(LineFlag::StartsUnlocked)) ++GameContext::Instance().game[GameInt::LinesUnlocked];
+        if (!HasFlag(LineFlag::StartsUnlocked)) ++context->game[GameInt::LinesUnlocked];
     }
     unlocked = value;
 }

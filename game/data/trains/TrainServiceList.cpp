@@ -75,7 +75,7 @@ bool TrainServiceList::Book(std::span<const int> services) {
         const TrainServiceDefinition& service = context.tables.charters[id];
         bill[service.currency] += GetServicePrice(service);
         if (context.wallet.CanAfford(bill[service.currency], service.currency)) continue;
-        context.wallet.RunEventScriptFromTable(service.currency);
+        context.wallet.TellOfShortage(service.currency);
         return false;
     }
 

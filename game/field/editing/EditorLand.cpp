@@ -72,7 +72,7 @@ bool Editor::StepInspecting() {
 
 bool Editor::OfferLandAt(const MapCell& cell, Approach approach) {
     const GridMap& map = cell.GetMap();
-    if (!map.IsStepOneBehind(cell.GetMarker(), cell.GetFloor()) ||
+    if (!map.IsAreaLaidOrForSale(cell.GetMarker(), cell.GetFloor()) ||
         map.GetFloorState(cell.GetFloor()) == FloorState::Missing)
         return false;
     return inspectTarget == InspectTarget::Extension ? OfferExtensionAt(cell, approach)
@@ -87,7 +87,7 @@ bool Editor::OfferExtensionAt(const MapCell& cell, Approach approach) {
 
     if (approach == Approach::PanFirst) {
         const GridRect strip = zone->FindSubRangeRect(cell.GetX(), cell.GetY())->ToInclusive();
-        field.OpenChild(CreateMapPan(cell.GetMap().GetRectScreenExtent(zone->GetFloor(), strip)));
+        field.OpenChild(CreateMapPan(cell.GetMap().GetMiddleOnScreen(zone->GetFloor(), strip)));
     }
     AskExtension(*zone, cell);
     return true;
@@ -101,7 +101,7 @@ bool Editor::OfferAreaAt(const MapCell& cell, Approach approach) {
 
     if (approach == Approach::PanFirst) {
         field.camera.SetCursor(field.camera.GetViewCenter());
-        field.OpenChild(CreateMapPan(map.GetRectScreenExtent(area->floor, area->anchored)));
+        field.OpenChild(CreateMapPan(map.GetMiddleOnScreen(area->floor, area->anchored)));
     }
     field.OpenChild(CreateAreaMethodChoiceForCell(cell));
     return true;

@@ -54,7 +54,7 @@ void Editor::AskPayInTokens(int64_t coins) {
     if (context.wallet.CanAffordTokens(tokens))
         return Ask(Request::PlaceForTokens, FormatLocalizedNumber(PayInTokensQuestion, tokens), NoButton);
 
-    context.wallet.RunEventScriptFromTable(Currency::Money);
+    context.wallet.TellOfShortage(Currency::Money);
     field.OpenNews();  // the refusal can't wait
 }
 

@@ -71,7 +71,7 @@ std::optional<int32_t> MapPanels::FindPlatformLabelAt(IntPair point) const {
 
 std::optional<IntPair> MapPanels::FindMiddle(int floor, const GridRect& anchored) const {
     if (!context.shownFloors.IsFloorShown(floor)) return std::nullopt;
-    return field.painter.GetOrigin() + context.FirstMap().GetRectScreenExtent(floor, anchored);
+    return field.painter.GetOrigin() + context.FirstMap().GetMiddleOnScreen(floor, anchored);
 }
 
 // Platforms without a line

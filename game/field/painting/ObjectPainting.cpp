@@ -265,7 +265,7 @@ bool CellPainter::IsOpenLand(const MapCell& cell) const {
     const ObjectDefinition& tile = cell.CellDefinitionEx(Occupant::Excluded);
     if (tile.id == tables.grassId) return cell.GetRotationEx(Occupant::Excluded) == 0;
     // The path to an area is seen once that is laid
-    if (tile.id == ObjectId::Footpath) return !map.IsCellStepTwoBehind(cell);
+    if (tile.id == ObjectId::Footpath) return !map.IsCellLaid(cell);
     return tile.id == tables.plotId || tile.id == tables.closedAreaId;
 }
 
@@ -428,7 +428,7 @@ Picture CellPainter::ChooseObject(const MapCell& cell) const {
     if (mode == EditMode::Inspect && editor.GetInspectTarget() == InspectTarget::Extension &&
         cell.HasMark(CellMark::Closed))
         return {&tables.objects[tables.plotId], 0};
-    if (definition.id == ObjectId::Steps && !map.IsCellStepTwoBehind(cell)) return GetGrass(cell);
+    if (definition.id == ObjectId::Steps && !map.IsCellLaid(cell)) return GetGrass(cell);
     return {&definition, cell.GetRotation()};
 }
 

@@ -27,7 +27,7 @@ MapCell& FootprintCellOr(MapCell& cell, int row, int column) {
 }  // namespace
 
 ObjectDefinition& FacingAnchor::GetDefinition() const {
-    return GameContext::Instance().tables.objects[definitionId];
+    return lowerEntryCell->GetMap().context.tables.objects[definitionId];
 }
 
 MapCell& FacingAnchor::GetUseCell(LinkWay way, RideEnd end) const {

@@ -220,7 +220,7 @@ void CloseGapAbove(GridMap& map, int floor, const GridRect& rect) {
 void FixStripTiles(GridMap& map) {
     for (const auto pass : {RestoreFootpath, CrossTrackBelow, GuardCrossing}) {
         for (const MapCell* cell : map.GetStripCells()) {
-            if (map.IsCellStepTwoBehind(*cell)) pass(map, *cell);
+            if (map.IsCellLaid(*cell)) pass(map, *cell);
         }
     }
     for (const MapCell* cell : map.GetStripCells()) ClearBetweenCrossings(map, *cell);

@@ -156,7 +156,7 @@ void Zones::PanToFinishedWork(const AreaWorkRecord& work) {
 
     const bool isNewHall = work.recordKind == WorkKind::Area && work.zoneListKind == LayoutKind::Hall;
     // Only we own the record: while it lives, so do we
-    context.presenter.PanTo(map.GetRectScreenExtent(work.floor, work.area.ToInclusive()),
+    context.presenter.PanTo(map.GetMiddleOnScreen(work.floor, work.area.ToInclusive()),
                             isNewHall ? PanNotice::Yes : PanNotice::No,
                             [this, waiting] {
                                 if (vorel::Ref<AreaWorkRecord> finished = waiting.lock())

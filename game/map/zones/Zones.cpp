@@ -92,7 +92,7 @@ void Zones::MarkZoneRecordArea(int key, int floor) {
 
 int Zones::CountZoneRecordsBelowFloorValue(int floor) const {
     return CountWhere(zoneRecords, [&](const ZoneRecord& record) {
-        return record.floor == floor && map.IsStepOneBehind(record.key, floor);
+        return record.floor == floor && map.IsAreaLaidOrForSale(record.key, floor);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/GameContext.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/StoredArrays.h"
@@ -110,7 +111,7 @@ void ServerSyncClient::Receive(const ServerSyncReply& reply) {
 }
 
 void ServerSyncClient::Apply(const ServerSyncReply& reply) {
-    Wallet::AddTokensToRunningGame(reply.amount);
+    GameContext::Instance().wallet.AddTokens(reply.amount);
     lastReceivedTime = std::max(lastReceivedTime, reply.time);
     if (reply.phase == 0 || reply.phase == -1) phase = reply.phase;
     std::erase_if(tallies, [&](const Tally& tally) { return tally.key == reply.key; });

@@ -24,10 +24,12 @@ namespace VirtualKey = vorel::VirtualKey;
 namespace game {
 namespace {
 
-constexpr Text RankingTitles[] = {u"Ranking: best score", u"Ranking: most money"};
+constexpr EnumArray<RankingScreen::Board, Text, 2> RankingTitles = {u"Ranking: best score",
+                                                                    u"Ranking: most money"};
 // Translators: {0} is "Recent" or "All time".
-constexpr Text RankingListTitles[] = {u"Best score: {0}", u"Most money: {0}"};
-constexpr Text ModeNames[] = {u"Recent", u"All time"};
+constexpr EnumArray<RankingScreen::Board, Text, 2> RankingListTitles = {u"Best score: {0}",
+                                                                        u"Most money: {0}"};
+constexpr EnumArray<RankingMode, Text, 2> ModeNames = {u"Recent", u"All time"};
 constexpr Text RecordLabel = u"Your record", StandingsLabel = u"Where you stand",
                ListButton = u"See the list";
 // Translators: about the best score.
@@ -40,7 +42,7 @@ constexpr size_t RowsShown = 12;
 constexpr ColorArgb Medals[] = {Palette::Brass, {200, 208, 206}, {222, 160, 108}};  // of the first three
 
 const Text& NameOf(RankingMode mode) {
-    return ModeNames[static_cast<int>(mode)];
+    return ModeNames[mode];
 }
 
 /// A tap above or below the list turns its page.
@@ -53,7 +55,7 @@ void DrawPageArrow(Graphics2D& g, int y, uint32_t key) {
 }  // namespace
 
 const Text& RankingScreen::GetTitle(Board of) {
-    return RankingTitles[static_cast<int>(of)];
+    return RankingTitles[of];
 }
 
 int64_t& RankingScreen::GetBest() const {
@@ -197,7 +199,7 @@ void RankingScreen::DrawStanding(Graphics2D& g, RankingMode of, int y) const {
 }
 
 void RankingScreen::DrawList(Graphics2D& g) {
-    const Text title = FormatLocalized(RankingListTitles[static_cast<int>(board)], NameOf(mode));
+    const Text title = FormatLocalized(RankingListTitles[board], NameOf(mode));
     const CaptionLayout::Area area = DrawCaptionBox(g, {{214, 220}, title, {8, 8, 8}, InnerArea::Sunk}).inner;
     if (IsBusy()) return DrawBusy(g, (area.top + area.bottom) / 2 - 6);
     if (!page) return;

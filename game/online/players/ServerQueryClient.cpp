@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/context/GameContext.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/StoredArrays.h"
@@ -116,7 +117,7 @@ int32_t ServerQueryClient::GetExchangeUnits() const {
 }
 
 void ServerQueryClient::CreditTokens(int32_t tokens) {
-    Wallet::AddTokensToRunningGame(tokens);
+    GameContext::Instance().wallet.AddTokens(tokens);
 }
 
 bool ServerQueryClient::FetchLatest() {

@@ -2,6 +2,7 @@
 
 #include "game/context/saving/RecordSlots.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/tables/EnumArray.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/server/ServerQueries.h"
 #include "library/foundation/maths/RandomSource.h"
@@ -29,7 +30,7 @@ namespace {
 
 constexpr Text PendingKey = u"pending-report";
 constexpr Text TextKind = u"text", NoText = u"(no text)";
-constexpr Text TopicNames[] = {
+constexpr EnumArray<ReportUploader::Topic, Text, 8> TopicNames = {
     u"problem", u"crash", u"saving", u"loading", u"network", u"display", u"sound", u"other"};
 
 /// False: it has failed, which is logged.
@@ -97,7 +98,7 @@ bool ReportUploader::SubmitForm(Topic topic, const Text& kind, const Text& moreF
         const Text fields = Field(RequestParameter::Version, FormatNumber(DataVersion)) +
                             Field(GameParameter::Kind, kind) +
                             Field(GameParameter::Id, PersistedEntryList::NewIdText()) +
-                            Field(GameParameter::Topic, TopicNames[static_cast<int>(topic)]) +
+                            Field(GameParameter::Topic, TopicNames[topic]) +
                             Field(GameParameter::Title, GameConfig::TitleCode) +
                             Field(RequestParameter::Host, PersistedEntryList::HostValueTail()) + moreFields +
                             Field(GameParameter::Chance, FormatNumber(chance));

@@ -213,9 +213,9 @@ void RemovePassengers(GameContext& context) {
     context.visitors.RecountCharactersOnMap();
 }
 
-void GiveLevelRewards(GameContext& /*context*/) {
+void GiveLevelRewards(GameContext& context) {
     for (const int32_t level : CommandChoiceTable::RewardLevels)
-        CommandChoiceTable::RunChoice(level, 0, CharacterId::DefaultTraveller);
+        CommandChoiceTable::RunChoice(context, level, 0, CharacterId::DefaultTraveller);
 }
 
 int GetSender(const RewardDefinition& notice) {

@@ -104,7 +104,7 @@ void GoodsListWindow::LevelUp(int passenger) {
     // Opened first, so that it is seen before the level's gift
     OpenChild(CreateTextNotice(
         FormatLocalized(LevelReached, character.name + u"\t" + FormatNumber(character.level + 1))));
-    LevelUpWithGoods(GetChosen(), character);
+    LevelUpWithGoods(context, GetChosen(), character);
 }
 
 void GoodsListWindow::UseSome(int count) {

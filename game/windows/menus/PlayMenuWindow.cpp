@@ -54,7 +54,7 @@ constexpr Text QuitQuestion = u"Save the game and quit?";
 constexpr Text ExtensionPrompt = u"Choose where to extend.";
 constexpr Text AreaPrompt = u"Choose an area to open.";
 
-/// Null for an entry that does more than to open one.
+/// Null for one that does more than to open a window.
 vorel::Ref<GameWindow> CreateWindowOf(MenuEntry entry) {
     switch (entry) {
         case MenuEntry::Projects:
@@ -81,9 +81,21 @@ vorel::Ref<GameWindow> CreateWindowOf(MenuEntry entry) {
             return MakeRef<SettingsWindow>();
         case MenuEntry::Help:
             return MakeRef<HelpPagesWindow>();
-        default:
-            return nullptr;
+        case MenuEntry::Station:
+        case MenuEntry::Manage:
+        case MenuEntry::Office:
+        case MenuEntry::More:
+        case MenuEntry::Build:
+        case MenuEntry::Extend:
+        case MenuEntry::NewArea:
+        case MenuEntry::Shop:
+        case MenuEntry::Records:
+        case MenuEntry::Online:
+        case MenuEntry::Quit:
+        case MenuEntry::Missions:
+            break;
     }
+    return nullptr;
 }
 
 void PromptForArea(GameContext& context) {
@@ -271,7 +283,7 @@ void PlayMenuWindow::ChooseNewArea() {
     CloseWindow();
     manager.GetFieldScreen().editor.BeginInspect(InspectTarget::NewArea);
     context.shownFloors.RevealFloor(area->floor);
-    manager.OpenWindowOnTop(CreateMapPan(map.GetRectScreenExtent(area->floor, area->anchored),
+    manager.OpenWindowOnTop(CreateMapPan(map.GetMiddleOnScreen(area->floor, area->anchored),
                                          [&context = context] { PromptForArea(context); }));
 }
 

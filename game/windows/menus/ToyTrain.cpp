@@ -20,7 +20,7 @@ struct Track {
     int startX, stopX, y;
     int pictureTime;
 };
-constexpr EnumArray<ToyTrain::Heading, Track, 2> Tracks = {{{{1, -36, 56, 53, 1}, {-1, 216, 150, 64, 2}}}};
+constexpr EnumArray<ToyTrain::Heading, Track, 2> Tracks = {{1, -36, 56, 53, 1}, {-1, 216, 150, 64, 2}};
 
 }  // namespace
 

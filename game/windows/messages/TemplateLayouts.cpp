@@ -460,7 +460,7 @@ std::unique_ptr<TemplateScene> Create(TemplateWindow& window) {
     return std::make_unique<Scene>(window);
 }
 
-constexpr EnumArray<TemplateLayout, LayoutTraits, TemplateLayoutCount> Layouts = {{{
+constexpr EnumArray<TemplateLayout, LayoutTraits, TemplateLayoutCount> Layouts = {
     {Create<CheerScene>, ScenePicture::Forecourt, Sound::GoodNews},
     {Create<GloomScene>, ScenePicture::Office, Sound::Setback},
     {Create<PortraitScene>, ScenePicture::Curtain, Sound::TrainArriving},
@@ -477,7 +477,7 @@ constexpr EnumArray<TemplateLayout, LayoutTraits, TemplateLayoutCount> Layouts =
     {Create<StaffPortraitScene>, ScenePicture::Curtain, Sound::Announcement},
     {Create<GoodsRevealScene>, ScenePicture::Office, Sound::Unwrap},
     {Create<WalkOnScene>, ScenePicture::Office, Sound::Bell},
-}}};
+};
 
 }  // namespace
 

@@ -34,34 +34,36 @@ constexpr Text SubjectText = u"{0}: {1}";
 constexpr int RowWidth = 218, RowHeight = 22;
 constexpr int PointerDuration = 50;  // updates
 
-void DrawSender(Graphics2D& g, const RewardEntry& entry, int x, int y, int frames) {
+void DrawSender(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
+                int frames) {
     const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
-    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(), FacingRight, frames);
+    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(context), FacingRight, frames);
 }
 
-void DrawSubject(Graphics2D& g, const RewardEntry& entry, int x, int y, int frames) {
+void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
+                 int frames) {
     const vorel::IntRect nameBox = {x + 75, y + 1, 140, 20};
-    const RewardDefinition& notice = entry.GetDefinition();
+    const RewardDefinition& notice = entry.GetDefinition(context);
     if (notice.group == NoticeGroup::Letters) {
         const int letter = notice.rewardCommands.at(0).GetOperand(0);
         DrawInterfacePicture(g, x + 48, y + 1, InterfacePicture::Letter);
-        const Text& subject = GameContext::Instance().tables.letters[letter].subjectName;
+        const Text& subject = context.tables.letters[letter].subjectName;
         return DrawTextInBoxColoured(
             g,
-            FormatLocalized(SubjectText, entry.GetCharacterDefinition().name + u"\t" + subject),
+            FormatLocalized(SubjectText, entry.GetCharacterDefinition(context).name + u"\t" + subject),
             nameBox,
             Anchor::VCenter,
             Palette::Blue);
     }
     if (entry.rewardIndex == NewsNotice) {
         DrawTextInBoxColoured(g, entry.text, nameBox, Anchor::VCenter, Palette::Ink, 1);
-        return DrawSender(g, entry, x, y, frames);
+        return DrawSender(context, g, entry, x, y, frames);
     }
-    const ProjectDefinition* project = entry.GetProjectDefinition();
+    const ProjectDefinition* project = entry.GetProjectDefinition(context);
     const Text name =
         project ? FormatLocalized(SubjectText, notice.name + u"\t" + project->name) : notice.name;
     DrawTextInBoxColoured(g, name, nameBox, Anchor::VCenter, Palette::Ink);
-    DrawSender(g, entry, x, y, frames);
+    DrawSender(context, g, entry, x, y, frames);
 }
 
 }  // namespace
@@ -110,7 +112,7 @@ void NoticeListWindow::FollowCount() {
 
 void NoticeListWindow::OpenEntry(const vorel::Ref<RewardEntry>& entry) {
     entry->seen = true;
-    if (entry->GetDefinition().group == NoticeGroup::Letters)
+    if (entry->GetDefinition(context).group == NoticeGroup::Letters)
         return context.rewards.Grant(entry, Letters::Show);
     OpenChild(CreateNoticeDetail(entry));
 }
@@ -132,11 +134,11 @@ void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
     const Text date =
         FormatLocalized(DateText, FormatNumber(entry->year + 1) + u"\t" + FormatNumber(entry->month + 1));
     DrawTextInBoxColoured(g, date, {x + 6, y, 40, RowHeight}, Anchor::VCenter, Palette::Quiet);
-    DrawSubject(g, *entry, x, y, frameCount);
+    DrawSubject(context, g, *entry, x, y, frameCount);
 
     if (pointerUpdates > 0 && index == cursor)
         DrawInterfacePicture(g, x + 203, y + 7, InterfacePicture::RowPointer);
-    if (entry->seen && entry->GetDefinition().action != NoticeAction::OfferFloor) PaleRect(g, row);
+    if (entry->seen && entry->GetDefinition(context).action != NoticeAction::OfferFloor) PaleRect(g, row);
 }
 
 }  // namespace game

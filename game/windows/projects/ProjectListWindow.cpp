@@ -47,11 +47,11 @@ struct CategoryTraits {
     Text title;
     int lesson;
 };
-constexpr EnumArray<ProjectCategory, CategoryTraits, ProjectCategoryCount> Categories = {{{
+constexpr EnumArray<ProjectCategory, CategoryTraits, ProjectCategoryCount> Categories = {
     {WindowKind::CarProjects, u"Car projects", ScriptId::CarProjects},
     {WindowKind::ObjectProjects, u"Facility projects", ScriptId::ObjectProjects},
     {WindowKind::Campaigns, u"Campaigns", ScriptId::Campaigns},
-}}};
+};
 
 /// What campaigns work on, over the view of the town.
 void DrawTownSummary(Graphics2D& g, const GameContext& context) {

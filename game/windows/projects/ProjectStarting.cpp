@@ -23,7 +23,7 @@ constexpr Text StartedText = u"Work has begun:<br>{0}", FinishedText = u"Finishe
 
 constexpr int HasteButton = 1;
 constexpr EnumArray<Currency, Text, CurrencyCount> CurrencyIcons = {
-    {u"<i=goodwill>", u"<i=coin>", u"<i=token>"}};
+    u"<i=goodwill>", u"<i=coin>", u"<i=token>"};
 
 vorel::Ref<MessageWindow> CreateStartQuestion(const ProjectDefinition& project) {
     const Text arguments = project.name + u"\t" + CurrencyIcons[project.startCostCurrency] + u"\t" +
@@ -45,7 +45,7 @@ void ProjectStartingWindow::AskToStart(const ProjectDefinition& project) {
 
 void ProjectStartingWindow::AskForPrice(const ProjectDefinition& project, Haste haste) {
     if (haste == Haste::Yes && !context.wallet.CanAffordTokens(HasteTokens)) {
-        context.wallet.RunEventScriptFromTable(Currency::Tokens);
+        context.wallet.TellOfShortage(Currency::Tokens);
         return;
     }
     OpenPaymentWindow(

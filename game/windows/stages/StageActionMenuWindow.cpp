@@ -35,14 +35,14 @@ struct ActionCard {
     Text caption;
     int32_t host;
 };
-constexpr EnumArray<StageAction, ActionCard, 6> Cards = {{{
+constexpr EnumArray<StageAction, ActionCard, 6> Cards = {
     {u"New game", PanelImage::Driver},
     {u"Continue", PanelImage::Driver},
     {u"Start over", PanelImage::Engineer},
     {u"Start over", PanelImage::Engineer},
     {u"Rename", PanelImage::Porter},
     {u"Move to", PanelImage::Driver},
-}}};
+};
 
 }  // namespace
 

@@ -49,11 +49,11 @@ struct FloorListRowLook {
     ColorArgb frame[2];
     ColorArgb ink;
 };
-constexpr EnumArray<FloorState, FloorListRowLook, 3> RowLooks = {{{
+constexpr EnumArray<FloorState, FloorListRowLook, 3> RowLooks = {
     {{Palette::Linen, Palette::Linen}, Palette::Faint},
     {{Palette::Sand, Palette::Parchment}, Palette::Quiet},
     {{Palette::BrassShade, Palette::BrassLight}, Palette::Ink},
-}}};
+};
 
 /// The times of `PanelPicture::FloorStrip`.
 enum class Strip { Upper, Ground, Basement, Hoarding };

@@ -27,7 +27,8 @@ TEST(Story, EveryScriptAndLevelRewardCanRun) {
     for (const CharacterDefinition& character : context.tables.characters) {
         SCOPED_TRACE(character.name);
         for (const int level : CommandChoiceTable::RewardLevels)
-            EXPECT_NO_THROW(CommandChoiceTable::RunChoice(level, character.levelRewards, character.id));
+            EXPECT_NO_THROW(
+                CommandChoiceTable::RunChoice(context, level, character.levelRewards, character.id));
     }
     game.ConfirmAll();
     // The ending takes its time

@@ -410,7 +410,7 @@ protected:
         while (platform.GetSubRange(side).IsEmpty()) ++side;
         zones.OpenZoneSubRange(platform, side);
         const AreaWorkRecord& work = zones.GetZoneLinks().front();
-        middle = context.FirstMap().GetRectScreenExtent(work.floor, work.area.ToInclusive());
+        middle = context.FirstMap().GetMiddleOnScreen(work.floor, work.area.ToInclusive());
         GetField().camera.CenterOn(middle);
         game.Frame();
     }

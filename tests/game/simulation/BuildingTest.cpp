@@ -389,7 +389,7 @@ TEST(Goods, RaiseAPassengerWithoutTakingExperience) {
     goods.AddCount(1 - goods.GetCount());
     passenger.AddExperience(1);
 
-    LevelUpWithGoods(goods, passenger);
+    LevelUpWithGoods(station.context, goods, passenger);
 
     EXPECT_EQ(passenger.level, 2);
     EXPECT_EQ(passenger.experience, 1);

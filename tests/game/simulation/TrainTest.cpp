@@ -213,8 +213,8 @@ TEST(Timetable, FiveCarsOfOneKindComeMoreOften) {
     MapSpotDefinition& line = context.tables.lines[0];
     line.dispatchSteps = 100;
 
-    EXPECT_EQ(TrainFleet::DispatchInterval({StarterCars(context, 4), u""}, &line), 500);
-    TrainFormation five(StarterCars(context, 5), u"");
+    EXPECT_EQ(TrainFleet::DispatchInterval({context, StarterCars(context, 4), u""}, &line), 500);
+    TrainFormation five(context, StarterCars(context, 5), u"");
     EXPECT_EQ(TrainFleet::DispatchInterval(five, &line), 420);
     five.SetCar(3, context.tables.cars[1]);
     EXPECT_EQ(TrainFleet::DispatchInterval(five, &line), 600);

@@ -49,7 +49,7 @@ TEST_F(NoticesTest, AMessageShowsLineAfterLineAndThenJoinsTheList) {
     EXPECT_EQ(messages.GetCount(), 0);
     ASSERT_EQ(rewards.Count(), 1);
     EXPECT_EQ(rewards.GetEntry(0)->characterIndex, 3);
-    EXPECT_EQ(rewards.GetEntry(0)->GetProjectDefinition(), &tables.projects[1]);
+    EXPECT_EQ(rewards.GetEntry(0)->GetProjectDefinition(context), &tables.projects[1]);
     EXPECT_EQ(rewards.GetEntry(0)->text, u"x");
 }
 
