@@ -5,10 +5,10 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Application.h"
-#include "engine/InstanceLock.h"
-#include "engine/Log.h"
-#include "engine/Usage.h"
+#include "engine/program/Application.h"
+#include "engine/program/InstanceLock.h"
+#include "engine/program/Log.h"
+#include "engine/program/Usage.h"
 #include "game/screens/GameApp.h"
 
 namespace {

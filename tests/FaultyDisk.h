@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Error.h"
-#include "engine/Files.h"
+#include "engine/files/Files.h"
+#include "engine/program/Error.h"
 
 /// As long as it lives, the nth call that would change the disk fails, counted from 0. For code that writes
 /// from one thread.

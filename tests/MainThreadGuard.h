@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "tests/Patience.h"
 

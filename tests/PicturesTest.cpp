@@ -4,13 +4,13 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "tests/CommonPack.h"
 #include "tests/SourceFile.h"
-#include "tests/engine/HiddenCanvas.h"
+#include "tests/engine/drawing/HiddenCanvas.h"
 #include "tests/showcase/Pages.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <chrono>
 #include <string>
 
-#include "engine/Error.h"
-#include "engine/Thread.h"
+#include "engine/program/Error.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/pointer/InputLayer.h"

@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <functional>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
 #include "library/device/pointer/InputEvent.h"
 #include "library/foundation/maths/Vectors.h"
 #include "tests/SystemEvents.h"

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Web.h"
+#include "engine/web/Web.h"
 
 /// What a `ScriptedWeb` lets come back.
 struct ScriptedReply {

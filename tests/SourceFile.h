@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 
 /// The root of the source tree, from wherever the tests were started.
 inline std::filesystem::path GetSourceFolder() {

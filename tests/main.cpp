@@ -2,11 +2,11 @@
 
 #include <cstdlib>
 
-#include "engine/Resources.h"
+#include "engine/files/Resources.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/storage/files/ResourceLoader.h"
-#include "library/text/LetterScale.h"
+#include "library/text/languages/LetterScale.h"
 #include "tests/PlayedProgram.h"
 #include "tests/TemporaryFolder.h"
 

@@ -7,7 +7,7 @@
 #include <bit>
 #include <string>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/text/Lines.h"
 
 namespace {

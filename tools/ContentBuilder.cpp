@@ -7,7 +7,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Converters.h"
 #include "tools/PackWriter.h"

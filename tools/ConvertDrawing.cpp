@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Command.h"
 #include "tools/Converters.h"

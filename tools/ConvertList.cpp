@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tools/Converters.h"
 #include "tools/Drawing.h"
 

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <iterator>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/text/Lines.h"
 
 namespace {

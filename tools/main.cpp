@@ -8,9 +8,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/Usage.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/Usage.h"
 #include "tools/ContentBuilder.h"
 #include "tools/languages/CodeTexts.h"
 #include "tools/languages/Translation.h"

@@ -10,7 +10,7 @@
 
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
-#include "tests/engine/HiddenCanvas.h"
+#include "tests/engine/drawing/HiddenCanvas.h"
 
 namespace {
 

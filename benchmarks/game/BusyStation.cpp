@@ -11,9 +11,9 @@
 #include "game/context/saving/Saves.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/Building.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
 #include "tests/bot/Siting.h"
 
 // The rules in a station with five full floors. Their limits, in units of `PlainSearch`, are in

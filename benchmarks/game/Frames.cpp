@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "benchmarks/AllocationReport.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/progress/MissionTracker.h"
 #include "game/context/progress/Notices.h"
@@ -27,8 +27,8 @@
 #include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
 #include "game/map/cells/ShownFloors.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
 #include "game/windows/menus/PlayMenuWindow.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/game/BusyView.h"

@@ -28,12 +28,12 @@
 #include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
 #include "game/map/cells/ShownFloors.h"
-#include "game/simulation/FormationTable.h"
 #include "game/simulation/Simulation.h"
-#include "game/simulation/TrainFleet.h"
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
+#include "game/simulation/trains/FormationTable.h"
+#include "game/simulation/trains/TrainFleet.h"
 
 namespace game {
 

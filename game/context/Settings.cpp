@@ -17,7 +17,7 @@
 #include "library/graphics/images/TextureAtlas.h"
 #include "library/host/AppHost.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace game {
 

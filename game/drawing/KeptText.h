@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "library/foundation/text/Text.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace game {
 

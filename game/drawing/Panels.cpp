@@ -21,7 +21,7 @@
 #include "game/screens/views/MainView.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/BalloonLabel.h"
+#include "library/graphics/textboxes/BalloonLabel.h"
 
 namespace game {
 

@@ -2,8 +2,8 @@
 
 #include "game/drawing/BoldFace.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
-#include "library/text/TextResources.h"
+#include "library/graphics/textboxes/TextBox.h"
+#include "library/text/languages/TextResources.h"
 
 namespace game {
 

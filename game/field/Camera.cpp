@@ -13,7 +13,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/cells/MapFloor.h"
 #include "game/map/cells/ShownFloors.h"
-#include "game/simulation/Agent.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/foundation/program/GameConfig.h"

@@ -13,8 +13,8 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/routes/Routes.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {

@@ -11,7 +11,7 @@
 #include "game/map/routes/Routes.h"
 #include "game/map/zones/Layout.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 
 namespace game {
 

@@ -17,7 +17,7 @@
 #include "game/windows/messages/MessageWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/services/client/StoredFiles.h"
+#include "library/services/questions/StoredFiles.h"
 #include "library/services/requests/Protocol.h"
 
 using vorel::Graphics2D;

@@ -20,7 +20,7 @@
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/TextureAtlas.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 using vorel::DeviceCanvas;
 using vorel::GameConfig;

@@ -5,10 +5,10 @@
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/MapZone.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/Queues.h"
-#include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
+#include "game/simulation/passengers/Queues.h"
 
 namespace game {
 namespace {

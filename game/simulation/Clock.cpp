@@ -28,9 +28,9 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/TrainFleet.h"
 
 namespace game {
 namespace {

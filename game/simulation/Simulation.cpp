@@ -16,12 +16,12 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/RatedMapObject.h"
-#include "game/simulation/TrainFleet.h"
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
+#include "game/simulation/trains/TrainFleet.h"
 
 namespace game {
 namespace {

@@ -20,7 +20,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/screens/views/Keys.h"
 #include "game/screens/views/MainView.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"

@@ -4,8 +4,8 @@
 #include <ranges>
 #include <utility>
 
-#include "engine/Application.h"
-#include "engine/Thread.h"
+#include "engine/program/Application.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/dialogs/HostDialog.h"
 #include "library/device/screens/HostTimer.h"
 #include "library/foundation/maths/Vectors.h"

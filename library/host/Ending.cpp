@@ -4,10 +4,10 @@
 #include <string>
 #include <thread>
 
-#include "engine/Clock.h"
-#include "engine/Log.h"
-#include "engine/Preferences.h"
-#include "engine/Thread.h"
+#include "engine/files/Preferences.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Log.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pad/PadInput.h"
@@ -25,7 +25,7 @@
 #include "library/services/notices/PrefsStringList.h"
 #include "library/sound/SoundChannelManager.h"
 #include "library/storage/files/InputRecordReplay.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

@@ -1,8 +1,8 @@
 #include <exception>
 #include <utility>
 
-#include "engine/Clock.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/canvas/StartupLogo.h"
 #include "library/device/keys/KeyPoll.h"
@@ -21,7 +21,7 @@
 #include "library/host/AppHost.h"
 #include "library/services/notices/AchievementManager.h"
 #include "library/sound/SoundChannelManager.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

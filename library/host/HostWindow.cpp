@@ -2,10 +2,10 @@
 #include <optional>
 #include <string>
 
-#include "engine/ImageFile.h"
-#include "engine/Preferences.h"
-#include "engine/Renderer.h"
-#include "engine/Resources.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Preferences.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/canvas/StartupLogo.h"
 #include "library/device/dialogs/HostDialog.h"
@@ -26,7 +26,7 @@
 #include "library/sound/SoundChannelManager.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

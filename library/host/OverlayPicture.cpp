@@ -1,5 +1,5 @@
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/Error.h"

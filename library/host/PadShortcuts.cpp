@@ -1,4 +1,4 @@
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"

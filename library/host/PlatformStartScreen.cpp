@@ -10,7 +10,7 @@
 #include "library/foundation/program/HostBridge.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/host/ServiceLists.h"
 #include "library/services/notices/AchievementManager.h"
 

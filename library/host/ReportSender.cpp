@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/pointer/InputLayer.h"
@@ -14,7 +14,7 @@
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/host/AppHost.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

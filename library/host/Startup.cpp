@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/canvas/StartupLogo.h"
@@ -18,7 +18,7 @@
 #include "library/host/AppHost.h"
 #include "library/services/notices/PersistedEntryList.h"
 #include "library/storage/files/InputRecordReplay.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

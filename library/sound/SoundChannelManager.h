@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "library/sound/SoundPlayer.h"
 
 namespace vorel {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"
 

@@ -6,8 +6,8 @@
 #include "game/context/GameContext.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
 #include "tests/bot/Selections.h"
 #include "tests/game/TestGame.h"
 

@@ -9,7 +9,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "tests/bot/Career.h"
 #include "tests/bot/Selections.h"
 

@@ -7,7 +7,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 
 namespace game {
 

@@ -19,8 +19,8 @@
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/simulation/Building.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "tests/bot/Purse.h"
 #include "tests/bot/Selections.h"
 

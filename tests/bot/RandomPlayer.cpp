@@ -7,7 +7,7 @@
 #include "game/data/projects/ProjectWork.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "tests/bot/Dispatcher.h"
 #include "tests/bot/Land.h"
 #include "tests/bot/Office.h"

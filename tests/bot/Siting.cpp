@@ -13,8 +13,8 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/zones/MapZone.h"
-#include "game/simulation/PlacementChecks.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/building/PlacementChecks.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 
 namespace game {
 

@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Usage.h"
+#include "engine/program/Usage.h"
 #include "game/context/saving/Saves.h"
 #include "tests/bot/Career.h"
 

@@ -1,8 +1,8 @@
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 
 #include <cstdlib>
 
-#include "engine/Error.h"
+#include "engine/program/Error.h"
 
 /// What can be decoded has all its pixels, and comes back from a PNG as it was. The seeds are 8 x 8 pixels,
 /// made by ImageMagick: convert -size 8x8 gradient:red-blue -strip baseline.jpg

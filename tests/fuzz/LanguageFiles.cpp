@@ -3,9 +3,9 @@
 #include <cstdint>
 
 #include "library/foundation/values/Error.h"
-#include "library/text/LanguageTable.h"
-#include "library/text/TextResources.h"
-#include "library/text/TranslationFiles.h"
+#include "library/text/languages/LanguageTable.h"
+#include "library/text/languages/TextResources.h"
+#include "library/text/translation/TranslationFiles.h"
 
 using namespace vorel;
 

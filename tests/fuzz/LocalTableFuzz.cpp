@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "library/foundation/values/Error.h"
-#include "library/services/client/ApplicationTable.h"
+#include "library/services/questions/ApplicationTable.h"
 
 using namespace vorel;
 

@@ -3,9 +3,9 @@
 
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/storage/names/NameIdRegistry.h"
+#include "library/storage/names/SerializableTypes.h"
 #include "library/storage/records/DataNodeSequence.h"
-#include "library/storage/records/NameIdRegistry.h"
-#include "library/storage/records/SerializableTypes.h"
 
 using namespace vorel;
 

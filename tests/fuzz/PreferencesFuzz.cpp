@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <fstream>
 
-#include "engine/Preferences.h"
+#include "engine/files/Preferences.h"
 #include "tests/TemporaryFolder.h"
 
 /// In memory: the disk would allow a hundred runs a second.

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/SaveDataFile.h"

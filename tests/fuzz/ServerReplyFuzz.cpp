@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "library/foundation/values/Error.h"
-#include "library/services/client/RequestAddress.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/services/requests/RequestObject.h"
 
 using namespace vorel;

@@ -1,7 +1,7 @@
 #include <cstdlib>
 
-#include "engine/Audio.h"
-#include "engine/Error.h"
+#include "engine/program/Error.h"
+#include "engine/sound/Audio.h"
 
 /// What can be decoded is whole. The seed is a tenth of a second, made by vorbis-tools: oggenc -q 0 tone.wav
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

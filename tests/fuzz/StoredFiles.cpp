@@ -12,7 +12,7 @@
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/storage/records/StoredTextTable.h"
+#include "library/storage/names/StoredTextTable.h"
 #include "tests/TemporaryFolder.h"
 
 using namespace vorel;

@@ -1,6 +1,6 @@
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/station/AreaMethodChoiceWindow.h"
 #include "game/windows/station/BuildMenuWindow.h"
 #include "game/windows/station/FacilitiesByFloorWindow.h"

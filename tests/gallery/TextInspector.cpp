@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/Font.h"
+#include "engine/drawing/Font.h"
 #include "library/foundation/text/Pattern.h"
 #include "library/graphics/letters/TextStyle.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace game {
 

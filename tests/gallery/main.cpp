@@ -5,10 +5,10 @@
 #include <optional>
 #include <span>
 
-#include "engine/Usage.h"
+#include "engine/program/Usage.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/Complaints.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/gallery/Gallery.h"

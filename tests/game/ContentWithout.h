@@ -6,7 +6,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/Folders.h"
+#include "engine/files/Folders.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 

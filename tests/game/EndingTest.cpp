@@ -3,7 +3,7 @@
 #include <csignal>
 #include <functional>
 
-#include "engine/Window.h"
+#include "engine/window/Window.h"
 #include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Levels.h"
@@ -16,8 +16,8 @@
 #include "game/field/FieldScreen.h"
 #include "game/map/GridMap.h"
 #include "game/screens/views/Keys.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/TrainFormation.h"
+#include "game/simulation/trains/FormationTable.h"
+#include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/reports/LevelUpWindow.h"

@@ -7,7 +7,7 @@
 
 #include "game/field/FieldScreen.h"
 #include "game/map/MapStatistics.h"
-#include "game/simulation/FormationTable.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "game/windows/GameWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputLayer.h"

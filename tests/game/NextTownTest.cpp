@@ -15,7 +15,7 @@
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "tests/bot/Land.h"
 #include "tests/bot/Siting.h"
 #include "tests/game/Newcomer.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/values/Random.h"
 #include "game/screens/start/BootScreen.h"

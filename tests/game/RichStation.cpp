@@ -4,9 +4,9 @@
 #include "game/context/progress/Unlocks.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/Building.h"
-#include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/values/Error.h"
 #include "tests/game/TestGame.h"
 

@@ -4,7 +4,7 @@
 #include "game/online/server/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
-#include "library/services/client/StoredValues.h"
+#include "library/services/questions/StoredValues.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <iostream>
 
-#include "engine/Usage.h"
+#include "engine/program/Usage.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "tests/server/ServerFault.h"
 #include "tests/server/SmallServer.h"

@@ -5,11 +5,11 @@
 #include <filesystem>
 #include <string_view>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Renderer.h"
-#include "engine/Usage.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Files.h"
+#include "engine/pictures/ImageFile.h"
+#include "engine/program/Application.h"
+#include "engine/program/Usage.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"

@@ -6,9 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/animation/KeyframeData.h"
 #include "library/storage/files/ResourcePack.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Audio.h"
+#include "engine/sound/Audio.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Converters.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tests/SourceFile.h"
 #include "tools/painter/MapPacks.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Font.h"
+#include "engine/drawing/Font.h"
 #include "library/storage/files/StoragePaths.h"
-#include "library/text/TranslationFiles.h"
+#include "library/text/translation/TranslationFiles.h"
 #include "tests/SourceFile.h"
 #include "tools/SourceFile.h"
 #include "tools/languages/CodeTexts.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/animation/KeyframeData.h"
 #include "library/storage/files/ResourcePack.h"

@@ -4,9 +4,9 @@
 #include <cctype>
 #include <charconv>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/text/Lines.h"
-#include "library/text/BuiltInTexts.h"
+#include "library/text/translation/BuiltInTexts.h"
 
 namespace languages {
 
@@ -164,7 +164,7 @@ std::vector<path> ListCodeFiles(const path& project) {
 GameTexts GatherCodeTexts(const path& project) {
     GameTexts texts;
     for (const vorel::Text& text : vorel::InterfaceTexts)
-        texts.push_back({text.ToUtf8(), "library/text/BuiltInTexts.h", ""});
+        texts.push_back({text.ToUtf8(), "library/text/translation/BuiltInTexts.h", ""});
     for (const path& file : ListCodeFiles(project)) {
         const auto bytes = engine::Files::Read(project / file).value_or(std::vector<uint8_t>());
         for (GameText& text : FindTextsInCode(std::string(bytes.begin(), bytes.end()), file.string()))

@@ -4,8 +4,8 @@
 #include <set>
 #include <utility>
 
-#include "library/text/LanguageCatalog.h"
-#include "library/text/TranslationFiles.h"
+#include "library/text/languages/LanguageCatalog.h"
+#include "library/text/translation/TranslationFiles.h"
 #include "tools/languages/Translation.h"
 
 namespace languages {

@@ -5,7 +5,7 @@
 #include <charconv>
 #include <iterator>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tools/languages/Translation.h"
 #include "tools/painter/Lettering.h"
 

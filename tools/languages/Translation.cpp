@@ -5,7 +5,7 @@
 #include <string_view>
 #include <utility>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/text/Lines.h"
 #include "tools/SourceFile.h"
 

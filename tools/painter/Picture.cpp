@@ -1,6 +1,6 @@
 #include "tools/painter/Picture.h"
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 
 namespace painter {
 

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <map>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Parallel.h"
 

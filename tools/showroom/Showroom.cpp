@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Parallel.h"
 #include "tools/painter/ObjectArt.h"

@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "tools/painter/MapPacks.h"
 #include "tools/stages/StageConverter.h"
 #include "tools/tables/Catalogue.h"

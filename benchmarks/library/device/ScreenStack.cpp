@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "engine/Application.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputLayer.h"
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "benchmarks/AllocationReport.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/graphics/drawing/Graphics2D.h"
 

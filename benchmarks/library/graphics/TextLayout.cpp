@@ -3,9 +3,9 @@
 #include <string>
 
 #include "benchmarks/AllocationReport.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 using namespace vorel;
 

@@ -6,7 +6,7 @@
 #include <random>
 #include <vector>
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 
 using namespace vorel;
 

@@ -5,8 +5,8 @@
 #include <ctime>
 
 #include "benchmarks/AllocationReport.h"
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/device/screens/ScreenStack.h"
@@ -14,7 +14,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 using namespace vorel;
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "library/foundation/streams/ByteArrayOutputStream.h"
-#include "library/services/client/ApplicationTable.h"
+#include "library/services/questions/ApplicationTable.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 

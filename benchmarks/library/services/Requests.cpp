@@ -9,9 +9,9 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "tests/server/GameServer.h"
 
 using namespace vorel;

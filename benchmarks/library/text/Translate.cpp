@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "library/foundation/values/BoxedPrimitives.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using namespace vorel;
 

@@ -14,7 +14,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 
 namespace game {
 

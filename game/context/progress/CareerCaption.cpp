@@ -10,7 +10,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/storage/files/TextTools.h"
 
 namespace game {

@@ -10,7 +10,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 
 namespace game {

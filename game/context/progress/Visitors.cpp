@@ -14,8 +14,8 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/FormationTable.h"
+#include "game/simulation/passengers/Agent.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "library/foundation/program/GameConfig.h"
 
 namespace game {

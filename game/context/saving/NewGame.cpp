@@ -25,10 +25,10 @@
 #include "game/map/storage/NewMap.h"
 #include "game/map/zones/Zones.h"
 #include "game/simulation/Simulation.h"
-#include "game/simulation/TrainFleet.h"
 #include "game/simulation/effects/DrawList.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/effects/TimedSpriteAnimations.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "library/services/client/WebResourceClient.h"
 
 namespace game {

@@ -13,7 +13,7 @@
 #include "game/data/messages/Reward.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
 namespace game {

@@ -10,7 +10,7 @@
 #include "game/map/GridMap.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace game {
 

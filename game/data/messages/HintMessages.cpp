@@ -4,7 +4,7 @@
 #include "game/context/saving/Records.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace game {
 

@@ -11,7 +11,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/foundation/program/DebugLog.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -15,9 +15,9 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
 #include "game/simulation/Simulation.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
 
 namespace game {
 

@@ -9,8 +9,8 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
 
 namespace game {
 

@@ -6,8 +6,8 @@
 #include "game/data/tables/TokenReader.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -17,7 +17,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/MapStatistics.h"
-#include "game/simulation/Train.h"
+#include "game/simulation/trains/Train.h"
 #include "library/foundation/program/GameConfig.h"
 
 namespace game {

@@ -20,7 +20,7 @@
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/menus/NotedListWindow.h"
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"

@@ -7,8 +7,8 @@
 
 #include "game/field/editing/EditMode.h"
 #include "game/map/zones/AreaWorkRecord.h"
-#include "game/simulation/Building.h"
-#include "game/simulation/PlaceSearch.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/building/PlaceSearch.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"

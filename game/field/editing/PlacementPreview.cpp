@@ -18,7 +18,7 @@
 #include "game/field/painting/MapPainter.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/maths/GridDirection.h"
 #include "library/foundation/maths/IntCurveMath.h"

@@ -19,7 +19,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/screens/views/Keys.h"
 #include "game/screens/views/MainView.h"
-#include "game/simulation/Agent.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/foundation/maths/GridDirection.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -31,7 +31,7 @@
 #include "library/foundation/maths/GridDirection.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace game {
 namespace {

@@ -17,8 +17,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/routes/FloorLinks.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/Elevator.h"
+#include "game/simulation/facilities/Elevator.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/foundation/program/GameConfig.h"
 
 namespace game {

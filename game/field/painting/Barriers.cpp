@@ -5,7 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "library/foundation/maths/GridDirection.h"
 
 namespace game {

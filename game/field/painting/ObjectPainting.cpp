@@ -23,8 +23,8 @@
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/routes/UpperEnd.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Elevator.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/Elevator.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

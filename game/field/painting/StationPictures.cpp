@@ -15,8 +15,8 @@
 #include "game/map/GridMap.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/FormationTable.h"
+#include "game/simulation/passengers/Agent.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/images/ImagePack.h"
 

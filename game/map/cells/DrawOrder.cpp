@@ -9,7 +9,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/cells/Facing.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

@@ -15,7 +15,7 @@
 #include "game/map/cells/Facing.h"
 #include "game/map/routes/Routes.h"
 #include "game/map/storage/MapStorage.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/storage/records/BinarySerializer.h"
 
 namespace game {

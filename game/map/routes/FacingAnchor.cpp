@@ -5,7 +5,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/cells/Facing.h"
 #include "game/map/storage/MapStorage.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 #include "library/storage/records/BinarySerializer.h"
 

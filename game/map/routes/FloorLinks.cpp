@@ -7,8 +7,8 @@
 #include "game/map/cells/Facing.h"
 #include "game/map/routes/Routes.h"
 #include "game/map/storage/MapStorage.h"
-#include "game/simulation/Elevator.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/Elevator.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/cells/Facing.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapLog.h"
 #include "game/map/routes/FloorLinks.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/GridDirection.h"
 
 namespace game {

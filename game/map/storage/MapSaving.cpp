@@ -6,7 +6,7 @@
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/storage/MapStorage.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/storage/records/BinarySerializer.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/storage/MapStorage.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "library/foundation/maths/Geometry2D.h"
 #include "library/storage/records/BinarySerializer.h"
 

@@ -12,13 +12,13 @@
 #include "library/device/dialogs/TextEntryValidation.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringUtil.h"
-#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/questions/ServerQuestions.h"
 #include "library/services/requests/Protocol.h"
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/StoragePaths.h"
 #include "library/storage/packing/Crc64.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::Bytes;
 using vorel::GameConfig;

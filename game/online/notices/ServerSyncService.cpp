@@ -12,7 +12,7 @@
 #include "library/foundation/time/CalendarTimeZone.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/packing/PackedData.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::Array;
 using vorel::BoxedInt;

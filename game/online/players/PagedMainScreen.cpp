@@ -15,7 +15,7 @@
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::MakeRef;
 using vorel::Ref;

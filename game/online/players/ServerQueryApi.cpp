@@ -6,8 +6,8 @@
 #include "library/foundation/text/StringCodec.h"
 #include "library/foundation/text/UrlEncoder.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/records/BinarySerializer.h"
 
 using vorel::BinarySerializer;

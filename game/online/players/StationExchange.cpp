@@ -14,12 +14,12 @@
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/graphics/images/ImageTexture.h"
-#include "library/services/client/RecordStore.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/questions/RecordStore.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextMarkup.h"
+#include "library/text/translation/TextMarkup.h"
 
 using vorel::BoxedInt;
 using vorel::Bytes;

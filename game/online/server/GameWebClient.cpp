@@ -7,9 +7,9 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/ServerAddresses.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/files/TextTools.h"
 
 using vorel::GameConfig;

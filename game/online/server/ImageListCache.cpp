@@ -10,7 +10,7 @@
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/StoragePaths.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::Bytes;
 using vorel::GameConfig;

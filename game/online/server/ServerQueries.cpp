@@ -9,13 +9,13 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunAndLogErrors.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextMarkup.h"
+#include "library/text/translation/TextMarkup.h"
 
 using vorel::Array;
 using vorel::Bytes;

@@ -24,7 +24,7 @@
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/services/client/StoredFiles.h"
+#include "library/services/questions/StoredFiles.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 

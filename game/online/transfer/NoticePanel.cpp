@@ -12,8 +12,8 @@
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/CommonPictures.h"
-#include "library/services/client/StoredFiles.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/questions/StoredFiles.h"
 
 using vorel::Text;
 

@@ -8,9 +8,9 @@
 #include "game/online/server/ServerQueries.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringCodec.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/services/requests/ServerRequest.h"
 
 using vorel::Bytes;

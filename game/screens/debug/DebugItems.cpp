@@ -34,7 +34,7 @@
 #include "game/map/storage/StageLoading.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/debug/DebugMenuScreen.h"
-#include "game/simulation/Agent.h"
+#include "game/simulation/passengers/Agent.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/MessageWindow.h"

@@ -7,7 +7,7 @@
 #include "game/context/saving/StageRecords.h"
 #include "game/context/values/Formatting.h"
 #include "game/screens/dialogs/GameTextEntryDialog.h"
-#include "game/simulation/TrainFormation.h"
+#include "game/simulation/trains/TrainFormation.h"
 #include "library/device/canvas/DeviceCanvas.h"
 
 using vorel::Text;

@@ -27,7 +27,7 @@
 #include "library/graphics/images/ImagePack.h"
 #include "library/graphics/images/ImagePreload.h"
 #include "library/graphics/images/ImageTexture.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/storage/files/TextTools.h"
 
 using vorel::Bytes;

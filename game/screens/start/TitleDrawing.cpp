@@ -22,7 +22,7 @@
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
 #include "library/services/client/WebResourceClient.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::DrawingGuard;
 using vorel::GameConfig;

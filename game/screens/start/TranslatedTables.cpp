@@ -8,8 +8,8 @@
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/storage/files/ResourcePack.h"
-#include "library/text/LanguageCatalog.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/LanguageCatalog.h"
+#include "library/text/languages/TextResources.h"
 
 using vorel::TextResources;
 

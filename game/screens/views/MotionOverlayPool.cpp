@@ -13,7 +13,7 @@
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/views/UiRootLayer.h"
 #include "game/screens/views/ViewGuard.h"
-#include "game/simulation/Agent.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"

@@ -7,9 +7,9 @@
 #include "game/map/cells/Facing.h"
 #include "game/map/cells/MapCell.h"
 #include "game/map/cells/ShownFloors.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/RatedMapObject.h"
 #include "game/simulation/effects/InView.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 

@@ -4,7 +4,7 @@
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/drawing/Panels.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 
 namespace game {

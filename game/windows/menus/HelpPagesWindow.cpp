@@ -11,7 +11,7 @@
 #include "game/drawing/TextDrawing.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/storage/files/TextTools.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/BoldFace.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -12,7 +12,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/screens/dialogs/RenameDialogs.h"
-#include "game/simulation/TrainFormation.h"
+#include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/trains/FormationDrawing.h"
 #include "library/foundation/values/BoxedPrimitives.h"

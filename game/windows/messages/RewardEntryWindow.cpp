@@ -11,7 +11,7 @@
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/MessageWindow.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace game {
 

@@ -25,7 +25,7 @@
 #include "game/windows/station/FloorListWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace game {
 

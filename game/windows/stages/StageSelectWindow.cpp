@@ -26,7 +26,7 @@
 #include "game/windows/stages/StageRank.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/services/notices/AchievementManager.h"
 
 namespace game {

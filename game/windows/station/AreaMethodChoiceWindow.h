@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "game/windows/GameWindow.h"
 
 namespace game {

@@ -23,7 +23,7 @@
 #include "game/field/hud/SelectionPanel.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/views/MainView.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/drawing/Graphics2D.h"

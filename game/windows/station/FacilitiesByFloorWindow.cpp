@@ -8,7 +8,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -14,7 +14,7 @@
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
-#include "game/simulation/FormationTable.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "game/windows/station/Stars.h"
 #include "game/windows/trains/FormationDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"

@@ -5,8 +5,8 @@
 #include "game/context/GameContext.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/simulation/FaultPenalty.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/FaultPenalty.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 
 namespace game {
 

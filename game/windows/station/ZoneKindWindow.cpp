@@ -14,7 +14,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "game/windows/station/LineDrawing.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "game/simulation/FormationDraft.h"
+#include "game/simulation/trains/FormationDraft.h"
 #include "game/windows/GameWindow.h"
 #include "game/windows/trains/FormationDrawing.h"
 

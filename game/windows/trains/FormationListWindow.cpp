@@ -17,7 +17,7 @@
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/FormationTable.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/FormationDrawing.h"
 #include "game/windows/trains/FormationEditorWindow.h"

@@ -2,7 +2,7 @@
 
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/Achievement.h"
-#include "game/simulation/TrainFormation.h"
+#include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/trains/FormationDrawing.h"
 #include "library/services/notices/AchievementManager.h"
 

@@ -5,8 +5,8 @@
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/text/BuiltInTexts.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
+#include "library/text/translation/BuiltInTexts.h"
 
 namespace vorel {
 

@@ -1,6 +1,6 @@
 #include <utility>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/graphics/drawing/Graphics2D.h"

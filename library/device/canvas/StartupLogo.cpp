@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/maths/IntCurveMath.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/WebPage.h"
+#include "engine/web/WebPage.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
@@ -12,8 +12,8 @@
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/services/client/WebResourceClient.h"
-#include "library/text/LanguageCatalog.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/LanguageCatalog.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

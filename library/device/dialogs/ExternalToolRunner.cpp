@@ -6,10 +6,10 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/ChildProcess.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/Application.h"
+#include "engine/program/ChildProcess.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunningProgram.h"
 #include "library/foundation/text/UrlEncoder.h"

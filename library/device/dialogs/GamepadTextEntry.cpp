@@ -2,13 +2,13 @@
 
 #include <utility>
 
-#include "engine/PlatformClient.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
-#include "library/text/TextMarkup.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
+#include "library/text/translation/TextMarkup.h"
 
 namespace vorel {
 namespace {

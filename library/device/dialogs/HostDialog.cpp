@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Utf16.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Utf16.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
 #include "library/device/keys/KeyPoll.h"
@@ -13,7 +13,7 @@
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace vorel {
 namespace {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Geometry.h"
+#include "engine/drawing/Geometry.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/program/TextDialog.h"
 #include "library/foundation/text/Text.h"

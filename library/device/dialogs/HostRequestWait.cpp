@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/pointer/InputLayer.h"
@@ -13,7 +13,7 @@
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

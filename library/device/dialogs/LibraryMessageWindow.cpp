@@ -13,7 +13,7 @@
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

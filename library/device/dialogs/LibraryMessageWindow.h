@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "library/device/screens/WidgetScreen.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace vorel {
 

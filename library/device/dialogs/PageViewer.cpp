@@ -5,8 +5,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/ChildProcess.h"
-#include "engine/WebPage.h"
+#include "engine/program/ChildProcess.h"
+#include "engine/web/WebPage.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/ExternalToolRunner.h"
 #include "library/device/screens/ScreenStack.h"

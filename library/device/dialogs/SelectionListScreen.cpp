@@ -4,8 +4,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
@@ -16,8 +16,8 @@
 #include "library/foundation/values/Error.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImagePack.h"
-#include "library/text/LanguageCatalog.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/LanguageCatalog.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

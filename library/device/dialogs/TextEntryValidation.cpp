@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/Utf16.h"
+#include "engine/program/Utf16.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/graphics/letters/TextStyle.h"
-#include "library/text/TextMarkup.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
+#include "library/text/translation/TextMarkup.h"
 
 namespace vorel {
 namespace {

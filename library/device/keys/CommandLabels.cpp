@@ -5,7 +5,7 @@
 
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/values/Error.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

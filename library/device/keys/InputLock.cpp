@@ -1,6 +1,6 @@
 #include "library/device/keys/InputLock.h"
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/foundation/program/RunningProgram.h"
 

@@ -4,10 +4,10 @@
 #include <charconv>
 #include <optional>
 
-#include "engine/Error.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/Log.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/Error.h"
+#include "engine/program/Log.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/Lines.h"

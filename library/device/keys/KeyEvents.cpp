@@ -1,6 +1,6 @@
 #include <limits>
 
-#include "engine/Input.h"
+#include "engine/window/Input.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/HostDialog.h"
 #include "library/device/pointer/InputLayer.h"

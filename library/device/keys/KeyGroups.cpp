@@ -4,7 +4,7 @@
 #include <array>
 #include <utility>
 
-#include "engine/Input.h"
+#include "engine/window/Input.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/HostDialog.h"
 #include "library/device/keys/KeyBindings.h"

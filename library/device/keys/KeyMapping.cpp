@@ -1,6 +1,6 @@
 #include <bit>
 
-#include "engine/Input.h"
+#include "engine/window/Input.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyBindings.h"
 

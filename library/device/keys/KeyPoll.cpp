@@ -5,7 +5,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/values/Error.h"
 

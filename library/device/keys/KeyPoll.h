@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/Input.h"
+#include "engine/window/Input.h"
 
 namespace vorel {
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/Files.h"
-#include "engine/PlatformClient.h"
+#include "engine/files/Files.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/program/GameConfig.h"

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/keys/KeyPoll.h"
 
 namespace vorel {

@@ -1,7 +1,7 @@
 #include <optional>
 
-#include "engine/Clock.h"
-#include "engine/PlatformClient.h"
+#include "engine/program/Clock.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pad/AchievementTestScreen.h"

@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <utility>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"

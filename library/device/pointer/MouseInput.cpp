@@ -5,7 +5,7 @@
 #include <optional>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/HostDialog.h"
 #include "library/device/keys/KeyBindings.h"

@@ -1,6 +1,6 @@
 #include "library/device/pointer/TouchInput.h"
 
-#include "engine/Input.h"
+#include "engine/window/Input.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"

@@ -4,7 +4,7 @@
 #include <exception>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/screens/LibraryScreen.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/lists/ArrayTools.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"

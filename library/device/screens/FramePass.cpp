@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/GamepadTextEntry.h"
 #include "library/device/dialogs/HostDialog.h"

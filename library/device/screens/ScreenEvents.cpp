@@ -11,7 +11,7 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/RunningProgram.h"
 #include "library/graphics/drawing/ProfileSampler.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

@@ -2,10 +2,10 @@
 
 #include <utility>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/screens/ScreenStack.h"
@@ -20,7 +20,7 @@
 #include "library/graphics/images/ImageTexture.h"
 #include "library/storage/files/EngineVersion.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

@@ -8,8 +8,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Log.h"
-#include "engine/Preferences.h"
+#include "engine/files/Preferences.h"
+#include "engine/program/Log.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunningProgram.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

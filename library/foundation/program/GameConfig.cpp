@@ -5,9 +5,9 @@
 #include <functional>
 #include <string>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/Preferences.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/foundation/text/Lines.h"
 

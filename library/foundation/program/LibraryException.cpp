@@ -4,7 +4,7 @@
 #include <array>
 
 #include "library/foundation/values/BoxedPrimitives.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/Preferences.h"
-#include "engine/PreferredLocale.h"
+#include "engine/files/Preferences.h"
+#include "engine/program/PreferredLocale.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/PlatformClient.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/PlatformClient.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"

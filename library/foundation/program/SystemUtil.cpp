@@ -3,7 +3,7 @@
 #include <fstream>
 #include <string>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 
 namespace vorel {
 

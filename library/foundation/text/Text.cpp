@@ -4,7 +4,7 @@
 #include <limits>
 #include <new>
 
-#include "engine/Utf16.h"
+#include "engine/program/Utf16.h"
 #include "library/foundation/values/Error.h"
 
 namespace vorel {

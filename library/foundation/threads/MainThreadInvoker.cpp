@@ -7,8 +7,8 @@
 #include <memory>
 #include <mutex>
 
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/DebugLog.h"
 
 namespace vorel {

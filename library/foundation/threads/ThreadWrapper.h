@@ -4,7 +4,7 @@
 #include <functional>
 #include <utility>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 
 namespace vorel {
 

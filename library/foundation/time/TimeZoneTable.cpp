@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/program/Locale.h"
 #include "library/foundation/text/Lines.h"
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 
 namespace vorel {
 

@@ -3,7 +3,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Numbers.h"
 #include "library/graphics/drawing/RenderLayer.h"
-#include "library/graphics/letters/TextBox.h"
+#include "library/graphics/textboxes/TextBox.h"
 
 namespace vorel {
 

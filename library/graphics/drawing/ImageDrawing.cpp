@@ -11,7 +11,7 @@
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/drawing/ProfileSampler.h"
 #include "library/graphics/images/ImageTexture.h"
-#include "library/graphics/letters/BalloonLabel.h"
+#include "library/graphics/textboxes/BalloonLabel.h"
 
 namespace vorel {
 

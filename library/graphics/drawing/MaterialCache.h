@@ -7,8 +7,8 @@
 #include <variant>
 #include <vector>
 
-#include "engine/Material.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Material.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/ColorArgb.h"
 #include "library/foundation/values/Ref.h"

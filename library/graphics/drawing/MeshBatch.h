@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/maths/Matrix3x3.h"
 #include "library/foundation/values/Ref.h"
 #include "library/graphics/drawing/GeometryLog.h"

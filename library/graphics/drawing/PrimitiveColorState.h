@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/values/ColorArgb.h"
 
 namespace vorel {

@@ -4,7 +4,7 @@
 #include <memory>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/maths/Anchor.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/RuntimeInfo.h"

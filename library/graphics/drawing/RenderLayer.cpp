@@ -8,8 +8,8 @@
 #include <tuple>
 #include <utility>
 
-#include "engine/Application.h"
-#include "engine/Log.h"
+#include "engine/program/Application.h"
+#include "engine/program/Log.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/Display.h"

@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/maths/Matrix3x3.h"
 #include "library/foundation/values/ColorArgb.h"
 #include "library/foundation/values/Ref.h"

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/values/Ref.h"
 #include "library/graphics/drawing/MeshBatch.h"
 #include "library/graphics/drawing/VertexBuilder.h"

@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/maths/Vectors.h"
 

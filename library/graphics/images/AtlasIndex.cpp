@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_set>
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"

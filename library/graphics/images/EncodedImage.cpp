@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/graphics/images/ImageTexture.h"

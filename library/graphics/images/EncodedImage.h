@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "engine/Geometry.h"
+#include "engine/drawing/Geometry.h"
 #include "library/foundation/lists/Array.h"
 
 namespace vorel {

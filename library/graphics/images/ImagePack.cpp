@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
@@ -16,7 +16,7 @@
 #include "library/sound/SoundPlayer.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

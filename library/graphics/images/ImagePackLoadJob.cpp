@@ -5,8 +5,8 @@
 #include <set>
 #include <string>
 
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunningProgram.h"
@@ -21,7 +21,7 @@
 #include "library/sound/SoundPlayer.h"
 #include "library/storage/files/ResourceLoader.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

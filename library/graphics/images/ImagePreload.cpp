@@ -5,9 +5,9 @@
 #include <thread>
 #include <unordered_set>
 
-#include "engine/Application.h"
-#include "engine/Renderer.h"
-#include "engine/Thread.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/program/Application.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadJob.h"

@@ -6,8 +6,8 @@
 #include <unordered_set>
 #include <utility>
 
-#include "engine/ImageFile.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

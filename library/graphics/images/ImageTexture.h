@@ -9,8 +9,8 @@
 #include <span>
 #include <vector>
 
-#include "engine/Geometry.h"
-#include "engine/Texture.h"
+#include "engine/drawing/Geometry.h"
+#include "engine/pictures/Texture.h"
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/maths/Rect.h"
 #include "library/foundation/text/Text.h"

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "engine/Texture.h"
+#include "engine/pictures/Texture.h"
 
 namespace vorel {
 

@@ -3,9 +3,9 @@
 
 #include "library/foundation/program/Display.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
 #include "library/graphics/letters/TextPlacementOverride.h"
-#include "library/text/TextResources.h"
+#include "library/graphics/textboxes/TextBox.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

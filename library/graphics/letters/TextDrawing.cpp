@@ -1,13 +1,13 @@
 #include <algorithm>
 
-#include "engine/Font.h"
+#include "engine/drawing/Font.h"
 #include "library/foundation/values/Numbers.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/drawing/ProfileSampler.h"
-#include "library/graphics/letters/TextBox.h"
 #include "library/graphics/letters/TextListener.h"
 #include "library/graphics/letters/TextPlacementOverride.h"
-#include "library/text/TextResources.h"
+#include "library/graphics/textboxes/TextBox.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

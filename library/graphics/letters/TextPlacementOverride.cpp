@@ -7,7 +7,7 @@
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Numbers.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/Font.h"
+#include "engine/drawing/Font.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

@@ -8,17 +8,17 @@
 #include <string>
 #include <utility>
 
-#include "engine/Font.h"
+#include "engine/drawing/Font.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/foundation/values/Error.h"
 #include "library/foundation/values/Numbers.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
 #include "library/graphics/letters/TextPlacementOverride.h"
-#include "library/text/LetterScale.h"
-#include "library/text/TextResources.h"
+#include "library/graphics/textboxes/TextBox.h"
+#include "library/text/languages/LetterScale.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

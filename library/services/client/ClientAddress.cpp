@@ -5,12 +5,12 @@
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/text/HashText.h"
 #include "library/foundation/values/BoxedPrimitives.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/ServerAddresses.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
-#include "library/text/LanguageCatalog.h"
-#include "library/text/TextResources.h"
+#include "library/services/requests/RequestAddress.h"
+#include "library/text/languages/LanguageCatalog.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

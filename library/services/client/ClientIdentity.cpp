@@ -13,7 +13,7 @@
 #include "library/services/requests/FormPostJob.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/files/PrefsStore.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

@@ -8,9 +8,9 @@
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/time/CalendarTimeZone.h"
 #include "library/foundation/time/DateCalendar.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/records/BinarySerializer.h"
 
 namespace vorel {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/program/RunAndLogErrors.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/records/BinarySerializer.h"
 
 namespace vorel {

@@ -3,7 +3,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/storage/files/InputRecordReplay.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

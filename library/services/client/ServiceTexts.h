@@ -1,7 +1,7 @@
 #pragma once
 
 #include "library/foundation/program/GameConfig.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

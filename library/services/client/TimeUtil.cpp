@@ -5,11 +5,11 @@
 #include <atomic>
 #include <optional>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

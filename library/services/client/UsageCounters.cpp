@@ -6,9 +6,9 @@
 
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/values/BoxedPrimitives.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
 

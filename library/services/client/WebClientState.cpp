@@ -1,6 +1,6 @@
 #include "library/services/client/WebClientState.h"
 
-#include "engine/Web.h"
+#include "engine/web/Web.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
@@ -14,7 +14,7 @@
 #include "library/services/client/WebResourceClient.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

@@ -1,15 +1,15 @@
 #include "library/services/client/WebResourceClient.h"
 
-#include "engine/Web.h"
+#include "engine/web/Web.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
-#include "library/services/client/RequestAddress.h"
-#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/notices/PrefsStringList.h"
+#include "library/services/questions/ServerQuestions.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/TextTools.h"
 

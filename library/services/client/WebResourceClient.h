@@ -7,16 +7,16 @@
 
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
-#include "library/services/client/ApplicationTable.h"
-#include "library/services/client/ClientRequestContext.h"
 #include "library/services/client/ClientService.h"
 #include "library/services/client/DailyTotals.h"
 #include "library/services/client/DeferredRequests.h"
-#include "library/services/client/RequestPrefetch.h"
-#include "library/services/client/SnapshotUpload.h"
 #include "library/services/client/StartupQueue.h"
 #include "library/services/client/UsageCounters.h"
+#include "library/services/questions/ApplicationTable.h"
+#include "library/services/questions/SnapshotUpload.h"
+#include "library/services/requests/ClientRequestContext.h"
 #include "library/services/requests/RequestObject.h"
+#include "library/services/requests/RequestPrefetch.h"
 
 namespace vorel {
 

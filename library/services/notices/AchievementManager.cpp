@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string>
 
-#include "engine/PlatformClient.h"
+#include "engine/program/PlatformClient.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/BoxedPrimitives.h"

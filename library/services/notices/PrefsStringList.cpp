@@ -13,14 +13,14 @@
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/foundation/values/BoxedPrimitives.h"
-#include "library/services/client/RequestAddress.h"
-#include "library/services/client/ServerQuestions.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/questions/ServerQuestions.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

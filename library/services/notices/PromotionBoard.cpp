@@ -9,8 +9,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "library/foundation/maths/RandomSource.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
@@ -30,7 +30,7 @@
 #include "library/storage/files/TextTools.h"
 #include "library/storage/packing/HuffmanCodec.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

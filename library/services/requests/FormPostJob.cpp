@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/Web.h"
+#include "engine/web/Web.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/text/UrlEncoder.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

@@ -4,7 +4,7 @@
 #include <thread>
 #include <utility>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/threads/ThreadWrapper.h"
 

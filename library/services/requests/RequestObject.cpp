@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Clock.h"
-#include "engine/Web.h"
+#include "engine/program/Clock.h"
+#include "engine/web/Web.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
@@ -25,7 +25,7 @@
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"

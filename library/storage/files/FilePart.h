@@ -5,7 +5,7 @@
 #include <memory>
 #include <utility>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/lists/Array.h"
 
 namespace vorel {

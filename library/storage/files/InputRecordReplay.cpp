@@ -1,7 +1,7 @@
 #include "library/storage/files/InputRecordReplay.h"
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
 #include "library/foundation/maths/RandomSource.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

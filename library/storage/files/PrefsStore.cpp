@@ -1,6 +1,6 @@
 #include "library/storage/files/PrefsStore.h"
 
-#include "engine/Preferences.h"
+#include "engine/files/Preferences.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/values/Error.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Resources.h"
+#include "engine/files/Resources.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/DisplayMetrics.h"
 #include "library/foundation/program/GameConfig.h"
@@ -15,7 +15,7 @@
 #include "library/storage/files/FilePart.h"
 #include "library/storage/files/TextTools.h"
 #include "library/storage/packing/XorScrambler.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

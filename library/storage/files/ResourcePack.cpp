@@ -13,7 +13,7 @@
 #include "library/storage/files/ResourceLoader.h"
 #include "library/storage/files/StoragePaths.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 

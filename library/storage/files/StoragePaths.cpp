@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
 #include "library/foundation/program/PlatformFacade.h"

@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/lists/GrowableArray.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

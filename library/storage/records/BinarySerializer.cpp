@@ -9,7 +9,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/files/TextTools.h"
-#include "library/storage/records/StoredTextTable.h"
+#include "library/storage/names/StoredTextTable.h"
 
 namespace vorel {
 

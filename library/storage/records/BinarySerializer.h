@@ -17,8 +17,8 @@
 #include "library/foundation/values/Error.h"
 #include "library/foundation/values/NullableValue.h"
 #include "library/foundation/values/Ref.h"
+#include "library/storage/names/ObjectRegistry.h"
 #include "library/storage/records/BinarySerializable.h"
-#include "library/storage/records/ObjectRegistry.h"
 
 namespace vorel {
 

@@ -4,7 +4,7 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/BigEndian.h"
-#include "library/storage/records/StoredTextTable.h"
+#include "library/storage/names/StoredTextTable.h"
 
 namespace vorel {
 

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "library/foundation/values/BoxedPrimitives.h"
+#include "library/storage/names/NameIdRegistry.h"
+#include "library/storage/names/SerializableTypes.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/storage/records/NameIdRegistry.h"
-#include "library/storage/records/SerializableTypes.h"
 
 namespace vorel {
 namespace {

@@ -8,8 +8,8 @@
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/text/Text.h"
 #include "library/foundation/values/Ref.h"
+#include "library/storage/names/NamedKey.h"
 #include "library/storage/records/BinarySerializable.h"
-#include "library/storage/records/NamedKey.h"
 
 namespace vorel {
 

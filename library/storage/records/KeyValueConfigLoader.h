@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "library/foundation/text/Text.h"
-#include "library/storage/records/ReflectionInvoker.h"
+#include "library/storage/names/ReflectionInvoker.h"
 
 namespace vorel {
 

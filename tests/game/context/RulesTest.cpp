@@ -19,9 +19,9 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Building.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/game/TestGame.h"
 

@@ -6,7 +6,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/drawing/BarChart.h"
 #include "game/drawing/Panels.h"

@@ -6,7 +6,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Layout.h"
 #include "game/map/zones/Zones.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "tests/game/TestGame.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/storage/StageLoading.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "tests/game/map/FiveFloors.h"
 
 namespace game {

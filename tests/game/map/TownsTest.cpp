@@ -6,9 +6,9 @@
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/storage/StageLoading.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "tests/game/map/FreeLand.h"
 
 namespace game {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/online/languages/LanguageScreen.h"
@@ -11,7 +11,7 @@
 #include "game/online/server/GameWebClient.h"
 #include "game/online/transfer/CodeTransferScreen.h"
 #include "game/online/transfer/SaveTransferScreen.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 #include "tests/server/ServerFault.h"

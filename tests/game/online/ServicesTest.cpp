@@ -22,7 +22,7 @@
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/SelectionListScreen.h"
 #include "library/storage/files/ResourcePack.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 

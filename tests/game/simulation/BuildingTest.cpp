@@ -5,8 +5,8 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/data/messages/MessageQueue.h"
-#include "game/simulation/PlaceSearch.h"
 #include "game/simulation/Simulation.h"
+#include "game/simulation/building/PlaceSearch.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

@@ -4,7 +4,7 @@
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/routes/FloorLinks.h"
 #include "game/map/routes/UpperEnd.h"
-#include "game/simulation/Elevator.h"
+#include "game/simulation/facilities/Elevator.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

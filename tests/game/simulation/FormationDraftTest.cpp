@@ -2,9 +2,9 @@
 
 #include "game/context/accounts/Wallet.h"
 #include "game/data/tables/MasterDataTables.h"
-#include "game/simulation/FormationDraft.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/TrainFormation.h"
+#include "game/simulation/trains/FormationDraft.h"
+#include "game/simulation/trains/FormationTable.h"
+#include "game/simulation/trains/TrainFormation.h"
 #include "tests/game/TestGame.h"
 
 namespace game {

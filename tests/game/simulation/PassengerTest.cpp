@@ -8,7 +8,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/simulation/Simulation.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include "game/context/values/Random.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/simulation/Simulation.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "tests/game/simulation/TestStation.h"
 

@@ -7,9 +7,9 @@
 #include "game/context/progress/Visitors.h"
 #include "game/context/saving/Records.h"
 #include "game/data/ids/RecordIds.h"
-#include "game/simulation/Agent.h"
-#include "game/simulation/FormationTable.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/passengers/Agent.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "tests/game/map/FiveFloors.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include "game/context/progress/StatusMeterPanel.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/trains/TrainServiceList.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

@@ -4,7 +4,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
 #include "game/map/GridMap.h"
-#include "game/simulation/RatedMapObject.h"
+#include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"
 #include "game/windows/goods/GoodsShopWindow.h"
 #include "tests/game/windows/PeopleWindows.h"

@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/keys/KeyPoll.h"
 #include "library/device/pad/PadInput.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/values/ColorArgb.h"
 

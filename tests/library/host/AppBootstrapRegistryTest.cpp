@@ -5,10 +5,10 @@
 #include <string>
 #include <utility>
 
-#include "engine/Clock.h"
-#include "engine/Folders.h"
-#include "engine/Resources.h"
-#include "engine/Thread.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Resources.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

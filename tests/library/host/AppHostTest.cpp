@@ -10,12 +10,12 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/ImageFile.h"
-#include "engine/Preferences.h"
-#include "engine/Thread.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
+#include "engine/pictures/ImageFile.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"

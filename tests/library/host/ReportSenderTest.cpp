@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Renderer.h"
-#include "engine/Thread.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Files.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/pointer/InputLayer.h"

@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/sound/SoundChannelManager.h"

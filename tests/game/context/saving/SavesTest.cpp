@@ -12,7 +12,7 @@
 #include "game/data/ids/DialogId.h"
 #include "game/data/ids/TemplateId.h"
 #include "game/data/messages/UnreadNews.h"
-#include "game/simulation/Building.h"
+#include "game/simulation/building/Building.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"

@@ -3,7 +3,7 @@
 
 #include "game/data/ids/ObjectId.h"
 #include "game/field/painting/Barriers.h"
-#include "game/simulation/TrainFleet.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "tests/game/simulation/TestStation.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "engine/ImageFile.h"
+#include "engine/pictures/ImageFile.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"

@@ -4,8 +4,8 @@
 #include <fstream>
 #include <thread>
 
-#include "engine/Clock.h"
-#include "engine/Folders.h"
+#include "engine/files/Folders.h"
+#include "engine/program/Clock.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/data/tables/MasterDataTables.h"

@@ -13,7 +13,7 @@
 #include "library/device/keys/VirtualKey.h"
 #include "library/graphics/drawing/RenderLayer.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/text/TextMarkup.h"
+#include "library/text/translation/TextMarkup.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/server/SmallServer.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Clock.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/pointer/InputLayer.h"
 #include "library/foundation/program/GameConfig.h"

@@ -4,10 +4,10 @@
 #include <fstream>
 #include <string>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/PlatformClient.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/keys/KeyBindings.h"
@@ -22,7 +22,7 @@
 #include "library/storage/files/InputRecordReplay.h"
 #include "library/storage/files/StoragePaths.h"
 #include "library/storage/records/BinarySerializer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/CommonPack.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"

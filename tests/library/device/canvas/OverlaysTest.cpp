@@ -4,10 +4,10 @@
 #include <functional>
 #include <set>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/device/canvas/LanguageMarker.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/CommonPack.h"
 #include "tests/library/device/TestDevice.h"
 

@@ -8,8 +8,8 @@
 #include <thread>
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/ChildProcess.h"
+#include "engine/program/Application.h"
+#include "engine/program/ChildProcess.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/ExternalToolRunner.h"
 #include "library/device/dialogs/WebPageView.h"

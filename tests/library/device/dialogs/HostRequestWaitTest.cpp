@@ -2,9 +2,9 @@
 
 #include <functional>
 
-#include "engine/Clock.h"
-#include "engine/RecordingRenderer.h"
-#include "engine/Thread.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/dialogs/HostRequestWait.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"

@@ -4,12 +4,12 @@
 #include <string>
 #include <utility>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/RecordingRenderer.h"
-#include "engine/Resources.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Resources.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/HostDialog.h"
@@ -37,7 +37,7 @@
 #include "library/services/notices/AchievementManager.h"
 #include "library/storage/files/PrefsStore.h"
 #include "library/storage/files/SaveDataFile.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/SystemEvents.h"

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/PlatformClient.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/dialogs/TextEntryValidation.h"
@@ -11,7 +11,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/PlatformFacade.h"
 #include "library/foundation/program/TextDialog.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

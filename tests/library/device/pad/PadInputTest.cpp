@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/Files.h"
-#include "engine/PlatformClient.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/files/Files.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/pad/AchievementTestScreen.h"
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/maths/Anchor.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/device/screens/BackgroundWorkerJob.h"
 #include "library/device/screens/LibraryScreen.h"
 #include "library/device/screens/ScreenStack.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/Application.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/screens/SceneNode.h"
 #include "library/device/screens/ScreenStack.h"

@@ -10,10 +10,10 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/RecordingRenderer.h"
-#include "engine/Thread.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/pointer/InputLayer.h"

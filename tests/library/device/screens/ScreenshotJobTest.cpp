@@ -2,11 +2,11 @@
 
 #include <optional>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Files.h"
+#include "engine/pictures/ImageFile.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/device/screens/ScreenStack.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "library/foundation/lists/GrowableArray.h"
-#include "library/storage/records/EnumUtil.h"
+#include "library/storage/names/EnumUtil.h"
 
 namespace vorel {
 namespace {

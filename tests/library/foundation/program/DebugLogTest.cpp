@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/lists/GenericList.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

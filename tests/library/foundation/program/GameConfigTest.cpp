@@ -3,10 +3,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/Preferences.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
 

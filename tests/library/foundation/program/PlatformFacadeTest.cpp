@@ -3,10 +3,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/Clock.h"
-#include "engine/Files.h"
-#include "engine/PlatformClient.h"
+#include "engine/files/Files.h"
+#include "engine/program/Application.h"
+#include "engine/program/Clock.h"
+#include "engine/program/PlatformClient.h"
 #include "library/device/screens/ScreenshotJob.h"
 #include "library/foundation/program/Display.h"
 #include "library/foundation/program/GameConfig.h"
@@ -14,7 +14,7 @@
 #include "library/foundation/values/Error.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextRasterizer.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 

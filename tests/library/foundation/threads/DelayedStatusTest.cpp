@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/threads/DelayedStatus.h"
 #include "library/foundation/values/Error.h"
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/foundation/values/Error.h"

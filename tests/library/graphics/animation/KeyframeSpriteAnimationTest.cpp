@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"

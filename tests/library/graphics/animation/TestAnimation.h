@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/storage/files/ResourcePack.h"
 #include "tests/TemporaryFolder.h"

@@ -6,12 +6,12 @@
 #include <limits>
 #include <stdexcept>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "tests/AllocationCounter.h"
-#include "tests/engine/HiddenCanvas.h"
+#include "tests/engine/drawing/HiddenCanvas.h"
 
 using namespace vorel;
 using engine::Blend;

@@ -6,7 +6,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
@@ -15,7 +15,7 @@
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/images/TextureAtlas.h"
 #include "tests/AllocationCounter.h"
-#include "tests/engine/HiddenCanvas.h"
+#include "tests/engine/drawing/HiddenCanvas.h"
 
 namespace vorel {
 namespace {

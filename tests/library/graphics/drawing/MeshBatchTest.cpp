@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/graphics/drawing/MeshBatch.h"
 #include "library/graphics/images/ImageTexture.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/graphics/drawing/ProfileSampler.h"
 
 namespace vorel {

@@ -3,8 +3,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "engine/Application.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"

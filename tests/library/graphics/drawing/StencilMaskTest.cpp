@@ -4,8 +4,8 @@
 #include <stdexcept>
 #include <string>
 
-#include "engine/Application.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/program/Application.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/drawing/RenderLayer.h"

@@ -5,11 +5,11 @@
 #include <thread>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/ImageFile.h"
-#include "engine/RecordingRenderer.h"
-#include "engine/Resources.h"
+#include "engine/drawing/RecordingRenderer.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"

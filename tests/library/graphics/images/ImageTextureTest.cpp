@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/values/Error.h"

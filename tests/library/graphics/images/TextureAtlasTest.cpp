@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/ImageFile.h"
-#include "engine/Thread.h"
+#include "engine/pictures/ImageFile.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"
 #include "library/graphics/images/TextureAtlas.h"

@@ -4,14 +4,14 @@
 #include <string>
 #include <vector>
 
-#include "engine/Font.h"
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/Font.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/graphics/letters/TextBox.h"
 #include "library/graphics/letters/TextEffectLabel.h"
 #include "library/graphics/letters/TextPlacementOverride.h"
-#include "library/text/LetterScale.h"
+#include "library/graphics/textboxes/TextBox.h"
+#include "library/text/languages/LetterScale.h"
 #include "tests/AllocationCounter.h"
 
 using namespace vorel;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/RecordingRenderer.h"
+#include "engine/drawing/RecordingRenderer.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/BoxedPrimitives.h"
 #include "library/foundation/values/Error.h"

@@ -4,7 +4,7 @@
 
 #include "library/foundation/values/Error.h"
 #include "library/graphics/letters/TextStyle.h"
-#include "library/text/LetterScale.h"
+#include "library/text/languages/LetterScale.h"
 
 using namespace vorel;
 

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <string>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"

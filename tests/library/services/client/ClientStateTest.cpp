@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "library/foundation/values/Error.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/UsageCounters.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/services/requests/RequestAddress.h"
 #include "tests/ScriptedWeb.h"
 #include "tests/TextBytes.h"
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/services/client/WebResourceClient.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"

@@ -2,7 +2,7 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/services/client/ServerAddresses.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 namespace {

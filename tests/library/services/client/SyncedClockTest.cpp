@@ -3,8 +3,8 @@
 #include <atomic>
 #include <functional>
 
-#include "engine/Clock.h"
-#include "engine/Thread.h"
+#include "engine/program/Clock.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/values/Error.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/services/client/WebResourceClient.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/services/client/WebClientState.h"
 #include "library/services/client/WebResourceClient.h"

@@ -6,10 +6,10 @@
 
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
-#include "library/services/client/RequestAddress.h"
-#include "library/services/client/RequestPrefetch.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/RequestAddress.h"
+#include "library/services/requests/RequestPrefetch.h"
 #include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/TextTools.h"
 #include "tests/ScriptedWeb.h"

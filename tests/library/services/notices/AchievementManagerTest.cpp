@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "engine/PlatformClient.h"
+#include "engine/program/PlatformClient.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
 #include "library/services/notices/AchievementManager.h"

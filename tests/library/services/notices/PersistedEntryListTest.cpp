@@ -3,7 +3,7 @@
 #include <atomic>
 #include <string>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/services/notices/PersistedEntryList.h"
 #include "library/storage/files/PrefsStore.h"

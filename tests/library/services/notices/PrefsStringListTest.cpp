@@ -3,13 +3,13 @@
 #include <string>
 #include <vector>
 
-#include "engine/Thread.h"
+#include "engine/program/Thread.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/HostBridge.h"
-#include "library/services/client/RequestAddress.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/notices/PrefsStringList.h"
+#include "library/services/requests/RequestAddress.h"
 #include "library/storage/files/PrefsStore.h"
 #include "tests/MainThreadGuard.h"
 #include "tests/ScriptedWeb.h"

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/Folders.h"
-#include "engine/ImageFile.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Resources.h"
+#include "engine/pictures/ImageFile.h"
 #include "library/foundation/maths/RandomSource.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"

@@ -7,7 +7,7 @@
 #include <thread>
 #include <utility>
 
-#include "engine/Clock.h"
+#include "engine/program/Clock.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
 #include "library/foundation/threads/MainThreadInvoker.h"

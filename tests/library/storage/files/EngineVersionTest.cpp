@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "engine/Application.h"
-#include "engine/Files.h"
-#include "engine/ImageFile.h"
-#include "engine/Renderer.h"
+#include "engine/drawing/Renderer.h"
+#include "engine/files/Files.h"
+#include "engine/pictures/ImageFile.h"
+#include "engine/program/Application.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/EngineVersion.h"
 #include "tests/TemporaryFolder.h"

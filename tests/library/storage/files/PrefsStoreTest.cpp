@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/Folders.h"
-#include "engine/Preferences.h"
+#include "engine/files/Folders.h"
+#include "engine/files/Preferences.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/PrefsStore.h"

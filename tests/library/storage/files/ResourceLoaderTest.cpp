@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
 #include "library/foundation/program/DisplayMetrics.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/storage/files/ResourceLoader.h"

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Files.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/ResourcePack.h"

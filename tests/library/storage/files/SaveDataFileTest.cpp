@@ -4,8 +4,8 @@
 #include <functional>
 #include <future>
 
-#include "engine/Files.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/device/screens/LibraryScreen.h"
 #include "library/foundation/program/GameConfig.h"

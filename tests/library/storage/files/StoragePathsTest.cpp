@@ -5,7 +5,7 @@
 #include <limits>
 #include <vector>
 
-#include "engine/Files.h"
+#include "engine/files/Files.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
 #include "library/foundation/values/Error.h"

@@ -6,7 +6,7 @@
 #include "library/foundation/values/Error.h"
 #include "library/storage/files/NumberText.h"
 #include "library/storage/files/TextTools.h"
-#include "library/text/TextResources.h"
+#include "library/text/languages/TextResources.h"
 
 namespace vorel {
 
@@ -64,7 +64,8 @@ TEST(TextTools, ReplacesAndFills) {
     EXPECT_EQ(TextTools::ReplaceAll(u"aaa", u"a", nullptr), u"aaa");
     EXPECT_EQ(TextTools::ReplaceAll(nullptr, u"a", u"b"), nullptr);
 
-    EXPECT_EQ(TextResources::FormatWithArguments(u"{1} of {0}, {1}, {2}", u"ten\ttwo"), u"two of ten, two, {2}");
+    EXPECT_EQ(TextResources::FormatWithArguments(u"{1} of {0}, {1}, {2}", u"ten\ttwo"),
+              u"two of ten, two, {2}");
     EXPECT_EQ(TextResources::FormatWithArguments(u"{0}", u""), u"{0}");
     EXPECT_EQ(TextResources::FormatWithArguments(u"{0}", nullptr), u"{0}");
     EXPECT_EQ(TextResources::FormatWithArguments(nullptr, u"x"), nullptr);

@@ -6,9 +6,9 @@
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/values/Error.h"
+#include "library/storage/names/SerializableTypes.h"
 #include "library/storage/records/BinarySerializer.h"
 #include "library/storage/records/DataNodeSequence.h"
-#include "library/storage/records/SerializableTypes.h"
 
 namespace vorel {
 namespace {

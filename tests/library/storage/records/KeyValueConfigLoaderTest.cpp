@@ -2,12 +2,12 @@
 
 #include <string_view>
 
-#include "engine/Files.h"
-#include "engine/Resources.h"
+#include "engine/files/Files.h"
+#include "engine/files/Resources.h"
 #include "library/foundation/maths/Vectors.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/storage/names/ReflectionInvoker.h"
 #include "library/storage/records/KeyValueConfigLoader.h"
-#include "library/storage/records/ReflectionInvoker.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
 

@@ -1,0 +1,129 @@
+#include "game/simulation/building/PlaceSearch.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "game/context/GameContext.h"
+#include "game/context/values/CollectionUtil.h"
+#include "game/data/tables/MasterDataTables.h"
+#include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
+#include "game/map/zones/Zones.h"
+#include "game/simulation/building/Building.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "library/foundation/maths/GridDirection.h"
+
+namespace game {
+namespace {
+
+using vorel::GridDirection;
+
+// These count as so many cells of distance
+constexpr int TurningCost = 3;
+constexpr int HarmCost = 8;
+
+/// Only for what joins floors does it matter to the room that it needs.
+std::vector<int> ListRotations(const ObjectDefinition& definition, int present) {
+    if (!JoinsFloors(definition)) return {present};
+    if (definition.HasFlag(ObjectFlag::TwoFacings)) return {GridDirection::Right, GridDirection::Down};
+    return {GridDirection::Up, GridDirection::Right, GridDirection::Down, GridDirection::Left};
+}
+
+bool CanGiveWay(const RatedMapObject& object) {
+    return object.GetDefinition().HasFlag(ObjectFlag::InBuildMenu) && CanBeMoved(object);
+}
+
+/// Null: something is in the way that can't be moved.
+std::optional<std::vector<const RatedMapObject*>> ListObstacles(const std::vector<NeededCell>& needed) {
+    std::vector<const RatedMapObject*> obstacles;
+    for (const NeededCell& cell : needed) {
+        if (cell.isFree) continue;
+        if (!cell.inTheWay || !CanGiveWay(*cell.inTheWay)) return std::nullopt;
+        if (!Contains(obstacles, cell.inTheWay)) obstacles.push_back(cell.inTheWay);
+    }
+    return obstacles;
+}
+
+/// It could stand there, but it or another facility would lose visitors.
+bool DoesHarm(GameContext& context, const MapCell& anchor, const Placement& placement) {
+    if (!IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId])) return true;
+    const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
+    return blocked.own || !blocked.others.empty();
+}
+
+/// Keeps the best of the places that it is shown.
+class PlaceSearch {
+public:
+    explicit PlaceSearch(GameContext& context) : context(context) {}
+
+    void Consider(const MapCell& anchor, const Placement& placement, const std::vector<NeededCell>& needed,
+                  int distance) {
+        auto obstacles = ListObstacles(needed);
+        if (!obstacles) return;
+        Rank rank = {obstacles->size(), distance};
+        if (best && rank >= bestRank) return;
+        if (DoesHarm(context, anchor, placement)) rank.second += HarmCost;
+        if (best && rank >= bestRank) return;
+        bestRank = rank;
+        best = {&anchor, placement.rotation, std::move(*obstacles)};
+    }
+
+    std::optional<PossiblePlace> TakeBest() { return std::move(best); }
+
+private:
+    using Rank = std::pair<size_t, int>;  // things to move, then the distance
+
+    GameContext& context;
+    std::optional<PossiblePlace> best;
+    Rank bestRank;
+};
+
+}  // namespace
+
+std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCell& from,
+                                              const Placement& placement,
+                                              const std::function<bool(const MapCell&)>& canBeChosen) {
+    const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+    PlaceSearch search(context);
+    for (const MapCell* cell : context.FirstMap().GetFloorCells(from.GetFloor())) {
+        if (!cell->GetOccupant() && !CanPlaceOnCell(context, cell, placement)) continue;
+        if (!canBeChosen(*cell)) continue;
+        const int distance = std::abs(cell->GetX() - from.GetX()) + std::abs(cell->GetY() - from.GetY());
+        for (const int rotation : ListRotations(definition, placement.rotation)) {
+            const Placement turned = {placement.definitionId, rotation, placement.moved};
+            search.Consider(*cell,
+                            turned,
+                            CheckPlacement(context, *cell, turned),
+                            distance + (rotation == placement.rotation ? 0 : TurningCost));
+        }
+    }
+    return search.TakeBest();
+}
+
+std::optional<PossiblePlace> FindWayToClosedFloor(GameContext& context, int floor) {
+    constexpr int FirstArea = 0, Reach = 2;  // how far away the other end of stairs lies
+    const GridMap& map = context.FirstMap();
+    const ZoneRecord* area = map.zones.FindZoneRecord(FirstArea, floor);
+    if (!area) return std::nullopt;
+
+    const GridRect opened = area->GetBounds();
+    const GridRect anchors = {
+        opened.x - Reach, opened.y - Reach, opened.width + 2 * Reach, opened.height + 2 * Reach};
+    const int lowerFloor = map.IsBasementIndex(floor) ? floor : floor - 1;
+    PlaceSearch search(context);
+    for (const ObjectDefinition& way : context.tables.objects) {
+        if (!JoinsFloors(way) || !way.IsOffered()) continue;
+        for (const MapCell* cell : map.CellsInRect(lowerFloor, anchors)) {
+            for (const int rotation : ListRotations(way, GridDirection::Down)) {
+                const Placement placement = {way.id, rotation};
+                std::vector<NeededCell> needed = CheckPlacement(context, *cell, placement);
+                for (NeededCell& place : needed)
+                    if (place.at.floor == floor) place = {place.at, opened.Contains(place.at.x, place.at.y)};
+                search.Consider(*cell, placement, needed, 0);
+            }
+        }
+    }
+    return search.TakeBest();
+}
+
+}  // namespace game

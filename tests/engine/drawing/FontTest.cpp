@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "engine/drawing/Font.h"
+#include "tests/engine/drawing/TestFont.h"
+
+using engine::Font;
+using engine::FontStyle;
+
+TEST(Font, WidthIsTheSumOfLettersAndPairs) {
+    const auto font = LoadTestFont();
+    ASSERT_TRUE(font);
+    const auto width = [&](std::u16string_view text) { return font->Width(text, 100); };
+
+    EXPECT_LT(width(u"AV"), width(u"A") + width(u"V")) << "no kerning";
+    // Each letter costs one step, whatever stands before the last one.
+    for (const std::u16string text : {u"AVATAR", u"office ffl", u"漢字AVかな", u"Привет, То."}) {
+        float sum = width(text.substr(0, 1));
+        for (size_t i = 1; i < text.size(); ++i)
+            sum += width(text.substr(i - 1, 2)) - width(text.substr(i - 1, 1));
+        EXPECT_NEAR(width(text), sum, 0.01f);
+    }
+    EXPECT_EQ(width(u"wide line\ni"), width(u"wide line"));
+    EXPECT_EQ(width(u""), 0);
+
+    const auto bold = LoadTestFont(FontStyle::Bold);
+    EXPECT_GE(bold->Width(u" ", 100), bold->Width(u".", 100));
+}
+
+TEST(Font, TakesAnyText) {
+    const auto font = LoadTestFont();
+    const float box = font->Width(u"\xFFFF", 100);
+    EXPECT_GT(box, 0);
+    EXPECT_EQ(font->Width(u"\xD83D", 100), box) << "first half of a pair";
+    EXPECT_EQ(font->Width(u"\xDE00\xD83D", 100), 2 * box) << "halves the wrong way round";
+    EXPECT_EQ(font->Width(u"\xD83D\xDE00", 100), box) << "a character that is not in the face";
+    EXPECT_EQ(font->Width(u"a\tb", 100), font->Width(u"a b", 100));
+    EXPECT_TRUE(font->HasGlyph(U'漢'));
+    EXPECT_FALSE(font->HasGlyph(U'\U0001F600'));
+}
+
+TEST(Font, IsFoundByNameAndStyle) {
+    const auto font = LoadTestFont();
+    EXPECT_EQ(LoadTestFont(), font);
+    EXPECT_GT(LoadTestFont(FontStyle::Bold)->Width(u"bold", 100), font->Width(u"bold", 100));
+    EXPECT_EQ(Font::Load("no such font", FontStyle::Normal), nullptr);
+    EXPECT_EQ(Font::Load("../fonts/test", FontStyle::Normal), nullptr);
+}
