@@ -15,6 +15,7 @@
 #include "game/windows/messages/TemplateWindow.h"
 #include "library/storage/files/TextTools.h"
 #include "tests/gallery/Gallery.h"
+#include "tests/game/BusyView.h"
 
 namespace game {
 namespace {
@@ -104,6 +105,11 @@ bool TurnFinale(PlayedGame& game, int /*page*/) {
     return game.Shows(WindowKind::Template);
 }
 
+void ShowNewResidentAtNight(PlayedGame& game) {
+    SetHour(game.GetContext(), 22);
+    ShowNamed(TemplateId::NewResident, &Tables::characters, Traveller, {Traveller}, 70)(game);
+}
+
 void ShowFoundGoods(PlayedGame& game) {
     game.Open(CreateGoodsObtainedNotice(game.GetContext().tables.goods[1]));
 }
@@ -141,6 +147,7 @@ const Exhibits messageExhibits = {
     {"template-goods-reveal",
      ShowNamed(TemplateId::GoodsOpened, &Tables::goods, GoodsId::ShopSign, {0, GoodsId::ShopSign}, 5)},
     {"template-walk-on", ShowNamed(TemplateId::NewResident, &Tables::characters, Traveller, {Traveller}, 70)},
+    {"template-walk-on-at-night", ShowNewResidentAtNight},
 };
 
 }  // namespace

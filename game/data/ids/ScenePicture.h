@@ -22,6 +22,10 @@ enum : int32_t {
     FestivalTrack = 13,  // and the hour at which the train comes in
     FestivalTrain = 14,  // its nose is the origin
     FestivalGuests = 15,
+    TheatreCurtain = 16,  // time 0 the left, 1 the right
+    TheatreValance = 17,
+    TheatreBoards = 18,
+    OfficeNight = 19,  // what is seen through the window
 };
 
 inline constexpr int32_t All[] = {Garlands,
@@ -38,7 +42,11 @@ inline constexpr int32_t All[] = {Garlands,
                                   FestivalBeds,
                                   FestivalTrack,
                                   FestivalTrain,
-                                  FestivalGuests};
+                                  FestivalGuests,
+                                  TheatreCurtain,
+                                  TheatreValance,
+                                  TheatreBoards,
+                                  OfficeNight};
 }  // namespace ScenePicture
 
 }  // namespace game

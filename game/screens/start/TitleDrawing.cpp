@@ -106,7 +106,7 @@ void TitleScreen::DrawContent(Graphics2D& g) const {
     DrawScene(g, view);
     titlePack->DrawAnimation(g, 0, 0, TitlePicture::Light);
     if (IsMenuShown()) {
-        DrawMenu(g, view);
+        if (IsTopScreen()) DrawMenu(g, view);  // else its lower edge shows beneath a window
         DrawHeading(g, view.x);
     } else {
         FillView(g, Palette::White, IntCurveMath::EaseValue(255, 0, FadeFrames, partFrames, -100));
@@ -152,7 +152,8 @@ void TitleScreen::DrawMenu(Graphics2D& g, IntPair view) const {
     DrawEntryLabel(g, HasSavedGame() ? ContinueText : StartText, {middle, top + 23}, 20);
     if (!HasSavedGame()) return;
 
-    const vorel::IntRect small = {view.x - 80, top - 25, 80, 20};
+    // On the wall beneath, where it hides neither the train nor the hosts
+    const vorel::IntRect small = {middle - 40, top + 46, 80, 20};
     DrawSpriteFrame(g, *titlePack, small.x, small.y, TitlePicture::MenuPlate, 0, 50);
     DrawEntryLabel(g, NewGameText, {small.x + 40, small.y + 12}, 10);
     MainView::DrawWidget(g,

@@ -398,7 +398,7 @@ class GiftScene : public TemplateScene {
         DrawHost(g, 45, 116, CheerRight, Host::Narrator);
         DrawHost(g, 90, 116, StandRight, Host::Driver);
         DrawCompositeSpriteOf(g, 133, 116, Pose::Stand + FacingLeft, GetFrames(), character);
-        DrawTitledFrame(g, Words, SpeechInk, {71, 63, 88, 20}, {55});
+        DrawTitledFrame(g, Words, SpeechInk, {77, 63, 66, 20}, {49});
     }
 
     const CharacterDefinition& character = context.tables.characters[GetDatum(0)];

@@ -3,7 +3,9 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
+#include "game/context/progress/Calendar.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/ids/ScenePicture.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/messages/TemplateScene.h"
@@ -59,7 +61,10 @@ void TemplateWindow::DrawKind(vorel::Graphics2D& g) {
 
     DrawTitleBar(g, announcement.title, announcement.followsReveal ? TitleFlag::Still : TitleFlag::None);
     const vorel::DrawingGuard origin = g.PushOriginBy(3, 28);
-    scene->GetPictures().DrawAnimation(g, 0, 0, GetLayoutTraits(announcement.layout).illustration);
+    const int32_t illustration = GetLayoutTraits(announcement.layout).illustration;
+    scene->GetPictures().DrawAnimation(g, 0, 0, illustration);
+    if (illustration == ScenePicture::Office && context.calendar.TimeBand() == TimeBand::Night)
+        scene->GetPictures().DrawAnimation(g, 0, 0, ScenePicture::OfficeNight);
     scene->Draw(g);
 }
 

@@ -27,7 +27,7 @@ constexpr Text NewLevel = u"The station is now level {0}!";
 constexpr Text MoreToBuild = u"More to build: {0}";
 constexpr Text Bonus = u"Bonus: {0} tokens";
 
-constexpr vorel::IntRect Card = {0, 0, 240, 111};
+constexpr vorel::IntRect Card = {0, 0, 240, 139};
 constexpr int DeafUpdates = 5;
 
 void DrawRewardLine(Graphics2D& g, const Text& text, int y) {
@@ -75,15 +75,14 @@ void LevelUpWindow::DrawCard(Graphics2D& g) const {
         g, Card, {Palette::Ink, Palette::Bottle, Palette::Bottle, Palette::Brass, Palette::Paper});
     DrawPanelPicture(g, 10, 6, PanelPicture::StageView, stage);
     DrawRectColor(g, {9, 5, 222, 87}, Palette::BrassShade);
-    DrawLayeredFrame(g, {45, 14, 150, 34}, {Palette::Ink, Palette::Brass, Palette::Paper});
     DrawImageTile(g, 32, 86, PanelPicture::Applaud, frameCount, PanelImage::Porter);
     DrawImageTile(g, 209, 86, PanelPicture::Applaud, frameCount, PanelImage::Narrator);
 
     const int32_t points = context.tables.levels[levelIndex].pointsToNext.at(stage);
     g.SetColor(Palette::Ink);
-    g.DrawString(context.FirstMap().GetStageDefinition().name, 120, 18, Anchor::HCenter);
-    g.DrawString(FormatLocalized(PointsReached, FormatGrouped(points)), 120, 32, Anchor::HCenter);
-    g.DrawString(FormatLocalizedNumber(NewLevel, context.levels.GetLevel()), 120, 95, Anchor::HCenter);
+    g.DrawString(context.FirstMap().GetStageDefinition().name, 120, 94, Anchor::HCenter);
+    g.DrawString(FormatLocalized(PointsReached, FormatGrouped(points)), 120, 107, Anchor::HCenter);
+    g.DrawString(FormatLocalizedNumber(NewLevel, context.levels.GetLevel()), 120, 120, Anchor::HCenter);
     DrawPackEntryAnchored(g, 120, -13, Sheet::Panels, PanelPicture::LevelUpBanner, Anchor::HCenter);
 }
 

@@ -15,8 +15,9 @@
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/screens/views/MainView.h"
-#include "game/windows/reports/PatternBackground.h"
+#include "game/windows/messages/TemplateScene.h"
 #include "game/windows/reports/RankRewardWindow.h"
+#include "game/windows/reports/Theatre.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
@@ -73,6 +74,7 @@ void DrawStanding(Graphics2D& g, int x, int middleY, std::optional<int32_t> rank
 }  // namespace
 
 void RankTableWindow::StartKind() {
+    scenes = LoadScenePack();
     const int32_t rankBefore = context.stages.GetCurrentStageRank();
     context.stages.BuildStageRanking();
     rank = context.stages.GetCurrentStageRank();
@@ -115,7 +117,7 @@ bool RankTableWindow::Settle() {
 }
 
 void RankTableWindow::DrawKind(Graphics2D& g) {
-    DrawPatternBackground(g, frameCount);
+    DrawTheatre(g, *scenes);
     const vorel::UnfittedGuard plain(mainView, g);
     const vorel::FitScaleGuard fit(mainView, g, ReportWidth, LayoutHeight);
     DrawReportTitle(g, RankTableTitle);

@@ -2,6 +2,10 @@
 
 #include "game/windows/GameWindow.h"
 
+namespace vorel {
+class ImagePack;
+}
+
 namespace game {
 
 /// Ranks the player's stations among their rivals. The prizes of the running one follow.
@@ -20,6 +24,7 @@ private:
 
     int32_t rank = 0;
     bool hasRisen = false;
+    vorel::Ref<vorel::ImagePack> scenes;
 };
 
 }  // namespace game

@@ -3,16 +3,19 @@
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/progress/Crew.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/Achievement.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
+#include "game/data/ids/Pose.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
-#include "game/windows/reports/PatternBackground.h"
+#include "game/windows/messages/TemplateScene.h"
 #include "game/windows/reports/RankTableWindow.h"
+#include "game/windows/reports/Theatre.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/notices/AchievementManager.h"
 
@@ -32,7 +35,7 @@ constexpr Text SatisfactionLabel = u"Satisfaction", WealthLabel = u"Passengers' 
 constexpr Text ScoreLabel = u"Score of the year";
 constexpr Text Outlook = u"Now, how do we rank?";
 
-constexpr int RowCount = 9;
+constexpr int RowCount = 9, PeoplePercent = 125;
 constexpr Column Rows = {10, 42, 16};
 
 /// A figure of the year, and what it adds to the score.
@@ -70,6 +73,7 @@ void DrawTotal(Graphics2D& g, int32_t total) {
 }  // namespace
 
 void YearEndWindow::StartKind() {
+    scenes = LoadScenePack();
     score = context.stages.ScoreYear(figures);
     context.sounds.PlayExclusiveSound(Sound::YearEnd);
     if (context.stages.CountUsedStages() >= context.tables.stages.GetSize())
@@ -87,14 +91,34 @@ bool YearEndWindow::Settle() {
 }
 
 void YearEndWindow::DrawKind(Graphics2D& g) {
-    DrawPatternBackground(g, frameCount);
+    DrawTheatre(g, *scenes);
     DrawReportTitle(g, FormatLocalizedNumber(YearEndTitle, context.calendar.GetYearIndex()));
+    DrawRegulars(g);
     DrawSheet(g);
 
     const int y = GetViewSize().y - 39;
     DrawTitledFrame(g, Outlook, Palette::Ink, {9, y, 200, 25}, {188});
-    DrawImageTile(g, 222, y + 36, PanelPicture::StandLeft, frameCount, PanelImage::Narrator);
+    DrawImageTile(g, 222, y + 36, PanelPicture::StandLeft, frameCount, PanelImage::Narrator, PeoplePercent);
     ConfirmByAnyTap();
+}
+
+/// They made the year, and cheer on both sides of the sheet, if there is room.
+void YearEndWindow::DrawRegulars(Graphics2D& g) const {
+    constexpr int LeastRoom = 90;
+    if (g.GetOriginX() < LeastRoom) return;
+    const Crew::Members& members = context.crew.GetMembers();
+    for (int i = 0; i < Crew::SlotCount; ++i) {
+        if (members[i] == Crew::Nobody) continue;
+        const bool isLeft = i % 2 == 0;
+        const int distance = 18 + 27 * (i / 2), y = GetViewSize().y - 10 - 9 * (i / 2 % 2);
+        DrawCompositeSpriteOf(g,
+                              isLeft ? -distance : ReportWidth + distance,
+                              y,
+                              Pose::Cheer + (isLeft ? FacingRight : FacingLeft),
+                              frameCount + 7 * i,
+                              context.tables.characters[members[i]],
+                              PeoplePercent);
+    }
 }
 
 void YearEndWindow::DrawSheet(Graphics2D& g) const {

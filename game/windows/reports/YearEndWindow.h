@@ -3,6 +3,10 @@
 #include "game/context/saving/StageRecords.h"
 #include "game/windows/GameWindow.h"
 
+namespace vorel {
+class ImagePack;
+}
+
 namespace game {
 
 /// Sums up the year and scores it. The ranking follows.
@@ -17,9 +21,11 @@ private:
     bool Settle() override;
 
     void DrawSheet(vorel::Graphics2D& g) const;
+    void DrawRegulars(vorel::Graphics2D& g) const;
 
     const YearFigures figures;
     YearScore score{};
+    vorel::Ref<vorel::ImagePack> scenes;
 };
 
 vorel::Ref<YearEndWindow> CreateYearEndWindow(const YearFigures& figures);

@@ -202,7 +202,7 @@ void AnchoredImageDrawing::DrawLabelledLinkButton(Graphics2D& g, int32_t x, int3
 void AnchoredImageDrawing::DrawIndicatorFrame(Graphics2D& g, float x, float y, int32_t frame, float scale) {
     constexpr int32_t Frames = 16;
     const DrawingGuard grown = g.PushTransform(Matrix3x3::ScalingAbout(scale, scale));
-    GetPattern(CommonPattern::Clock)->DrawAtTime(g, x, y, frame % Frames);
+    GetPattern(CommonPattern::News)->DrawAtTime(g, x, y, frame % Frames);
 }
 
 void AnchoredImageDrawing::DrawTouchPulse(Graphics2D& g, float x, float y, int32_t elapsed,

@@ -30,7 +30,7 @@ enum : int32_t {
     Train = 18,
     ScrollBar = 19,
     Signs = 20,
-    Clock = 21,
+    News = 21,
     Backdrop = 22,
     Settings = 23,
     Logo = 24,

@@ -4,7 +4,8 @@
 
 namespace vorel {
 class Graphics2D;
-}
+class ImagePack;
+}  // namespace vorel
 
 namespace game {
 
@@ -12,8 +13,8 @@ namespace game {
 
 constexpr int ReportWidth = 240;
 
-/// The wallpaper, which drifts to the lower left.
-void DrawPatternBackground(vorel::Graphics2D& g, int frames);
+/// A theatre's stage with the town behind it, from the pack `scenes`.
+void DrawTheatre(vorel::Graphics2D& g, const vorel::ImagePack& scenes);
 /// Moves the origin to the top of the report's column, in the middle of the view, and draws its title.
 void DrawReportTitle(vorel::Graphics2D& g, const vorel::Text& title);
 
