@@ -59,13 +59,10 @@ std::vector<TextListDefinition> WithoutSparePage(std::vector<TextListDefinition>
 
 }  // namespace
 
-void MasterDataTables::Load(const vorel::ResourcePack& pack, const std::function<void()>& onEachTable) {
+void MasterDataTables::Load(const vorel::ResourcePack& pack) {
     const std::vector<Text> entries = ReadEntryLines(pack, IndexEntry);
     if (entries.size() < TableCount) throw vorel::FormatError("the index of the tables names too few");
-    Load([&](int table) {
-        if (onEachTable) onEachTable();
-        return ReadEntryLines(pack, entries[table]);
-    });
+    Load([&](int table) { return ReadEntryLines(pack, entries[table]); });
 }
 
 void MasterDataTables::Load(const LineSource& linesOf) {

@@ -47,7 +47,7 @@ public:
 
     /// Replaces all records. The objects take their points from their animations, so that sheet is loaded
     /// first. A fault raises a `FormatError` that names table and line.
-    void Load(const vorel::ResourcePack& pack, const std::function<void()>& onEachTable = {});
+    void Load(const vorel::ResourcePack& pack);
     void Load(const LineSource& linesOf);
 
     /// The records of `neighbours` that change a rating of this type of object.

@@ -160,9 +160,9 @@ void BootLoader::CountStart() {
 }
 
 void BootLoader::LoadMasterData() {
-    progress->Begin(static_cast<int32_t>(std::size(AtlasGroups)) + MasterDataTables::TableCount);
+    progress->Begin(static_cast<int32_t>(std::size(AtlasGroups)));  // all else takes a moment
     LoadSheets();
-    LoadTranslatedTables(context, [this] { ++progress->done; });
+    LoadTranslatedTables(context);
     MainThreadInvoker::Run([this] {
         vorel::Graphics2D::SetMarkupFlag(true);
         RegisterTextIcons(context.sheets);

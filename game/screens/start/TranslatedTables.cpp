@@ -27,10 +27,10 @@ void ReturnToEnglish(const Sheets& sheets) {
 
 }  // namespace
 
-void LoadTranslatedTables(GameContext& context, const std::function<void()>& onEachTable) {
+void LoadTranslatedTables(GameContext& context) {
     vorel::ResourcePack pack = OpenDataFile(DataFile::Tables);
     try {
-        return context.tables.Load(pack, onEachTable);
+        return context.tables.Load(pack);
     } catch (const vorel::Error& error) {
         const bool isTranslated = !TextResources::GetFallbackCodes().IsNull();
         if (!isTranslated) throw;
