@@ -12,8 +12,9 @@ class GameContext;
 
 enum class Letters { Skip, Show };
 
-/// The notice list: offers of a floor first, then the rest from the newest to the oldest. Windows share the
-/// entries, so that one can still be shown after it has left the list.
+/// The notice list: offers of a floor first, then the rest, and at last the news that has passed over the
+/// map; each from the newest to the oldest. Windows share the entries, so that one can still be shown after
+/// it has left the list.
 class RewardLists {
 public:
     using Entry = vorel::Ref<RewardEntry>;

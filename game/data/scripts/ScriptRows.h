@@ -17,7 +17,7 @@ enum class Condition : int32_t {
     PeakTrainLoad = 3,
     PassengersInside = 4,
     Points = 5,
-    Level = 6,
+    Level = 6,  // or `AtMost`
     GoodsKnown = 7,
     GoodsOwned = 8,  // goods, count
     Crowd = 9,
