@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdlib>
 
 #include "engine/files/Resources.h"
@@ -36,6 +37,7 @@ int main(int argc, char** argv) {
     setenv("SDL_AUDIODRIVER", "dummy", 0);
     setenv("LANG", "en_US.UTF-8", 1);  // the game takes its language from the system
     unsetenv("LANGUAGE");
+    std::signal(SIGINT, SIG_DFL);  // a shell has its background jobs ignore it, and so would the game
     PlayedProgram::EndPatiently();
 
     const TemporaryFolder home;  // no test reads or writes a player's files
