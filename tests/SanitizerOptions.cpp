@@ -3,8 +3,9 @@ extern "C" int dlclose(void*) {
     return 0;
 }
 
-// Under X, SDL opens a connection to the desktop's message bus, which never gives all its memory back. Nor does the
-// library through which FluidSynth reads instruments, from Debian 13 on; of that, only `libglib` is seen.
+// Under X, SDL opens a connection to the desktop's message bus, which never gives all its memory back. Nor
+// does the library through which FluidSynth reads instruments, from Debian 13 on; of that, only `libglib` is
+// seen.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1\n"
            "leak:libglib-2.0\n";
