@@ -1,6 +1,5 @@
 #include "library/device/screens/LibraryScreen.h"
 
-#include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/screens/ScreenStack.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
@@ -16,8 +15,7 @@ void LibraryScreen::SetCommandLabels(const Text& first, const Text& second, cons
     if (!IsOpen()) return;
     MainThreadInvoker::Run([&] {
         commandLabels = {first, second, third, fourth};
-        if (DeviceCanvas* device = DeviceCanvas::GetInstance())
-            device->labels.SetCommandLabels(first, second, third, fourth);
+        owner->OnLabelsSet(*this);
     });
 }
 

@@ -112,14 +112,19 @@ void ScreenStack::PostClose(const Ref<LibraryScreen>& screen) {
 void ScreenStack::Close(const Ref<LibraryScreen>& screen) {
     screen->state = State::Closed;
     repaintAll = true;
-    const auto next = std::find_if(
-        screens.rbegin(), screens.rend(), [](const auto& other) { return other->state != State::Closed; });
-    if (next == screens.rend()) return;
+    LibraryScreen* next = FindTopOpen();
+    if (!next) return;
 
-    ShowLabels(next->get());
+    ShowLabels(next);
     // What comes to light by this takes its step still in this frame.
-    const bool wasCovered = std::find(screens.rbegin(), next, screen) != next;
-    if (wasCovered && (*next)->state == State::Stepped) (*next)->state = State::Ready;
+    const bool wasCovered = IndexOf(screen.get()) > IndexOf(next);
+    if (wasCovered && next->state == State::Stepped) next->state = State::Ready;
+}
+
+LibraryScreen* ScreenStack::FindTopOpen() const {
+    const auto found = std::find_if(
+        screens.rbegin(), screens.rend(), [](const auto& other) { return other->state != State::Closed; });
+    return found == screens.rend() ? nullptr : found->get();
 }
 
 void ScreenStack::Unlist(Ref<LibraryScreen> screen) {
@@ -177,6 +182,10 @@ int32_t ScreenStack::IndexOf(const LibraryScreen* screen) const {
     const auto found =
         std::ranges::find_if(screens, [=](const auto& listed) { return listed.get() == screen; });
     return found == screens.end() ? -1 : static_cast<int32_t>(found - screens.begin());
+}
+
+void ScreenStack::OnLabelsSet(const LibraryScreen& screen) const {
+    if (FindTopOpen() == &screen) ShowLabels(&screen);
 }
 
 void ScreenStack::ShowLabels(const LibraryScreen* screen) {

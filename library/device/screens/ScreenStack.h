@@ -58,6 +58,8 @@ public:
     void PostClose(const Ref<LibraryScreen>& screen);  // null: the top one
     void CloseTop() { PostClose(nullptr); }
 
+    void OnLabelsSet(const LibraryScreen& screen) const;  // by a screen that is listed
+
     // At the next change
     void CloseAll();  // but for the library's messages
 
@@ -222,6 +224,7 @@ private:
     // ScreenStack.cpp
     void Open(const LibraryScreen* parent, const Ref<LibraryScreen>& screen, bool below);
     void Close(const Ref<LibraryScreen>& screen);
+    LibraryScreen* FindTopOpen() const;  // null: none
     void RestoreClientSwitch(const Ref<LibraryScreen>& screen);
     static void ShowLabels(const LibraryScreen* screen);  // null: none
 

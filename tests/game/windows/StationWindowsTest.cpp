@@ -207,6 +207,15 @@ TEST_F(StationWindows, AnOfferedFloorOpensWithAHallForBothPrices) {
     EXPECT_EQ(context.wallet.GetMoney(), left);
 }
 
+TEST_F(StationWindows, BackLeadsFromANewFloorToTheMap) {
+    game.Open(CreateFloorList(FloorListMode::Open));
+    game.Open(CreateAreaMethodChoice(context.FirstMap().GroundFloorIndex() + 1, 0, Opens::AreaAndFloor));
+    Tap({SDLK_ESCAPE});
+    EXPECT_TRUE(game.Shows(WindowKind::FloorList));
+    Tap({SDLK_ESCAPE});
+    EXPECT_EQ(game.GetManager().CountOpenWindows(), 0);
+}
+
 TEST_F(StationWindows, APlatformIsLaidOutOnTheMapAndPaidFor) {
     GridMap& map = context.FirstMap();
     const ZoneRecord& area = *FindFirstAreaOutward(map);

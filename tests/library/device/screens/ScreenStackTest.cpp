@@ -322,6 +322,21 @@ TEST_F(ScreenStackTest, AScreenThatFailsToStartOrEndDoesNotStopTheOthers) {
     EXPECT_THROW(stack.RunFrame(), Error) << "the player would look at nothing";
 }
 
+TEST_F(ScreenStackTest, ShowsTheLabelsOfTheTopScreenOnly) {
+    const Ref<TestScreen> a = Make('A'), b = Make('B');
+    stack.PostOpen(a);
+    Frame();
+    a->OpenChild(b);
+    Frame();
+    b->SetCommandLabels(u"", u"Back", nullptr, nullptr);
+    a->SetCommandLabels(u"Save", u"Menu", nullptr, nullptr);
+    Frame();
+    EXPECT_EQ(device.labels.GetCommandLabel(1), u"Back");
+    b->Close();
+    Frame();
+    EXPECT_EQ(device.labels.GetCommandLabel(1), u"Menu");
+}
+
 TEST_F(ScreenStackTest, ChangesOnAWorkerWhileAnIndicatorIsShown) {
     struct Leaving : TestScreen {
         using TestScreen::TestScreen;
