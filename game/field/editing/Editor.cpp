@@ -270,15 +270,19 @@ bool Editor::IsInPlacementFootprint(const MapCell& cell) const {
     return footprint.FromInclusive().Contains(cell.GetX(), cell.GetY());
 }
 
-std::optional<PossiblePlace> Editor::FindPlaceNearCursor() const {
+std::optional<PossiblePlace> Editor::FindPlaceNearCursor(Range range) const {
     const GridMap& map = context.FirstMap();
     const MapCell* cell = GetCursorCell();
     const vorel::IntPair ground = GetPlaceOnGround();
     if (!cell) cell = map.GetCell(map.GroundFloorIndex(), ground.x, ground.y);  // a track, for instance
     if (!cell) return std::nullopt;
 
-    const auto canBeAimedAt = [this](const MapCell& place) {
-        return CellAtMapPoint(GetAimingPoint(place) + vorel::IntPair{0, AimHeight}) == &place;
+    const vorel::IntPair cursor = field.camera.GetCursor(), view = field.camera.GetViewSizeInMap();
+    const auto canBeAimedAt = [&](const MapCell& place) {
+        const vorel::IntPair aim = GetAimingPoint(place), way = aim - cursor;
+        const bool isBeside = std::abs(way.x) < view.x / 3 && std::abs(way.y) < view.y / 3;
+        return (isBeside || range == Range::Floor) &&
+               CellAtMapPoint(aim + vorel::IntPair{0, AimHeight}) == &place;
     };
     // From the highest floor nothing leads up: then perhaps from the next
     for (int floor = cell->GetFloor(); floor >= 0; --floor) {
@@ -310,13 +314,10 @@ void Editor::BeginWhereItFits() {
     BringIntoSight();
 }
 
-/// So that the next one doesn't hang over what has just been built.
+/// So that the next one doesn't hang over what has just been built. That stays in sight.
 void Editor::WaitWhereItFits() {
-    const auto place = FindPlaceNearCursor();
+    const auto place = FindPlaceNearCursor(Range::BesideCursor);
     if (!place || !place->inTheWay.empty()) return;
-    const vorel::IntPair way = GetAimingPoint(*place->anchor) - field.camera.GetCursor();
-    const vorel::IntPair view = field.camera.GetViewSizeInMap();
-    if (std::abs(way.x) > view.x || std::abs(way.y) > view.y) return;  // too far to go there unasked
     TakeTo(*place);
     BringIntoSight();
 }

@@ -130,7 +130,8 @@ private:
     void SetModeCommandLabels();
     bool IsUsable(const MapCell& cell) const;
     bool StepMode();
-    std::optional<PossiblePlace> FindPlaceNearCursor() const;
+    enum class Range { Floor, BesideCursor };
+    std::optional<PossiblePlace> FindPlaceNearCursor(Range range = Range::Floor) const;
     void LookForBetterPlace();
     void BeginWhereItFits();
     void WaitWhereItFits();

@@ -238,6 +238,24 @@ TEST(PlayScreen, LetsTheNextOneWaitBesideWhatADoubleClickHasBuilt) {
     EXPECT_EQ(std::abs(next->GetX() - stall.cell->GetX()), 1);
 }
 
+TEST(PlayScreen, KeepsWhatWasBuiltInSightWhenThereIsNoRoomBesideIt) {
+    CarriedStall stall;
+    GameContext& context = stall.game.GetContext();
+    context.tables.objects[BunTrolley].AddStock(99);
+    constexpr int Reach = 7;
+    const GridRect around = {
+        stall.cell->GetX() - Reach, stall.cell->GetY() - Reach, 2 * Reach + 1, 2 * Reach + 1};
+    for (MapCell* cell : context.FirstMap().CellsInRect(stall.cell->GetFloor(), around))
+        if (cell != stall.cell)
+            PlaceObject(context, cell, {BunTrolley, vorel::GridDirection::Down}, Pay::Nothing);
+
+    const vorel::IntPair scroll = GetField().camera.GetScroll();
+    stall.game.Click(ToWindow(stall.GetMiddle(*stall.cell)));
+    stall.game.Frame(2);
+    EXPECT_EQ(stall.cell->GetTileId(), BunTrolley);
+    EXPECT_EQ(GetField().camera.GetScroll(), scroll);
+}
+
 TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {
     PlayedGame game;
     game.EnterStage(FirstStage);
