@@ -1,11 +1,18 @@
+#include <ranges>
+#include <set>
+#include <vector>
+
 #include "game/context/accounts/Wallet.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/ids/DialogId.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/MessageTemplate.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardEntry.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/windows/messages/DialogTextWindow.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
@@ -13,6 +20,8 @@
 #include "game/windows/messages/PaymentWindow.h"
 #include "game/windows/messages/RewardEntryWindow.h"
 #include "game/windows/messages/TemplateWindow.h"
+#include "game/windows/projects/NoticeListWindow.h"
+#include "library/graphics/textboxes/TextBox.h"
 #include "library/storage/files/TextTools.h"
 #include "tests/gallery/Gallery.h"
 #include "tests/game/BusyView.h"
@@ -83,6 +92,55 @@ bool TurnTalk(PlayedGame& game, int /*page*/) {
     return FinishTalk(game);
 }
 
+/// What scripts and passengers say in passing, line by line.
+std::vector<vorel::Text> ListRemarks(const Tables& tables) {
+    std::set<int32_t> talks;
+    for (const EventScript& script : tables.scripts)
+        for (const CommandRow& command : script.commands)
+            if (command.code == Command::Say && command.FindOperand(1) == InPassing)
+                talks.insert(command.GetOperand(0));
+    for (const CharacterDefinition& character : tables.characters)
+        if (character.role == Role::Passenger)
+            talks.insert({character.dialogs[CharacterDialog::Arrived],
+                          character.dialogs[CharacterDialog::Recommends]});
+
+    std::vector<vorel::Text> remarks;
+    for (const int32_t talk : talks)
+        remarks.push_back(vorel::TextTools::ReplaceAll(Localize(tables.dialogs[talk].text), u"|", u"\n"));
+    return remarks;
+}
+
+/// Two at a time, as they pass over the map. False: there are none on that page.
+bool TurnRemarks(PlayedGame& game, int page) {
+    MessageQueue& messages = game.GetContext().messages;
+    std::vector<vorel::Text> lines;
+    for (const vorel::Text& remark : ListRemarks(game.GetContext().tables))
+        for (const vorel::Text& line : vorel::TextTools::SplitText(remark, u"\n")) lines.push_back(line);
+    messages.Reset();
+    for (const vorel::Text& line :
+         lines | std::views::drop(page * MessageQueue::ShownNews) | std::views::take(MessageQueue::ShownNews))
+        messages.TellInPassing(Traveller, line);
+    const bool isFilled = messages.GetCount() > 0;
+    game.Frame(12);
+    for (const MessageEntry& entry : messages.GetEntries()) entry.GetLineBox().FinishReveal();
+    return isFilled;
+}
+
+/// The same, as it stands among the notices later on.
+bool TurnNews(PlayedGame& game, int page) {
+    constexpr int Rows = 8, TimeToPass = 1000;
+    GameContext& context = game.GetContext();
+    context.messages.Reset();
+    context.rewards.Reset();
+    for (const vorel::Text& remark :
+         ListRemarks(context.tables) | std::views::drop(page * Rows) | std::views::take(Rows))
+        context.messages.TellInPassing(Traveller, remark);
+    for (int i = 0; i < TimeToPass; ++i) context.messages.Update();
+    CloseWindows(game);
+    game.Open(vorel::MakeRef<NoticeListWindow>());
+    return context.rewards.Count() > 0;
+}
+
 bool TurnLetter(PlayedGame& game, int page) {
     if (page >= game.GetContext().tables.letters.GetSize()) return false;
     CloseWindows(game);
@@ -123,6 +181,10 @@ void ShowOfferOfTokens(PlayedGame& game) {
 
 const Exhibits messageExhibits = {
     {.name = "message-talk", .show = ShowTalks, .turnTo = TurnTalk},
+    {.name = "message-in-passing",
+     .show = [](PlayedGame& game) { TurnRemarks(game, 0); },
+     .turnTo = TurnRemarks},
+    {.name = "message-news", .show = [](PlayedGame& game) { TurnNews(game, 0); }, .turnTo = TurnNews},
     {.name = "message-letter", .show = [](PlayedGame& game) { TurnLetter(game, 0); }, .turnTo = TurnLetter},
     {"message-found-goods", ShowFoundGoods},
     {"message-cannot-pay", ShowOfferOfTokens},

@@ -121,7 +121,8 @@ void CheckNamedRecords(const Catalogue& catalogue) {
     CheckTemplates(catalogue);
     CheckCharacters(catalogue);
     CheckFacilities(catalogue);
-    for (const int id : NoticeId::All) {
+    RequireAll(catalogue, "notice", NoticeId::All);
+    for (const int id : {NoticeId::CampaignDone, NoticeId::CampaignDoneWell}) {
         const Record& notice = catalogue.Get("notice", id);
         notice.Require(notice.GetCode("action", NoticeActions) == NoticeAction::ProjectDone,
                        "its action is project-done");

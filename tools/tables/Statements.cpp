@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/data/ids/DialogId.h"
 #include "tools/tables/Words.h"
 
 namespace tables {
@@ -62,6 +63,11 @@ template <int64_t Least = 0, int64_t Most = Range{}.most>
 void NumberOrLess(Values& values, Ints& operands) {
     Number<Least, Most>(values, operands);
     if (values.Take("or-less")) operands.push_back(AtMost);
+}
+
+void Speech(Values& values, Ints& operands) {
+    Key<"dialog">(values, operands);
+    if (values.Take("in-passing")) operands.push_back(InPassing);
 }
 
 void EntryOfMenu(Values& values, Ints& operands) {
@@ -145,7 +151,7 @@ constexpr Statement<Command> AllCommands[] = {
     {"give-goodwill", Command::GiveGoodwill, Number<1>},
     {"unlock-line", Command::UnlockLine, Key<"line">},
     {"give-points", Command::GivePoints, WithOptional<Number<1>, Key<"character">>},
-    {"show", Command::Say, Key<"dialog">},
+    {"show", Command::Say, Speech},
     {"pause", Command::Pause, Number<1>},
     {"show-letter", Command::ShowLetter, Key<"letter">},
     {"announce", Command::Announce, PlainTemplate},

@@ -50,9 +50,10 @@ namespace NoticeId {
 enum : int32_t {
     CampaignDone = 16,
     CampaignDoneWell = 21,
+    News = 22,  // what has passed over the map
 };
 
-inline constexpr int32_t All[] = {CampaignDone, CampaignDoneWell};
+inline constexpr int32_t All[] = {CampaignDone, CampaignDoneWell, News};
 }  // namespace NoticeId
 
 }  // namespace game

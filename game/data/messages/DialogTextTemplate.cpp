@@ -35,7 +35,7 @@ Text FindBuiltInDialog(int dialog) {
         case DialogId::FastSpeed:
             return u"Waiting for something? The speed button in the menu makes the clock run faster.";
         case DialogId::Saving:
-            return u"I save every night at one, unless you turn Autosave off. Save does it at any time.";
+            return u"I save every night at one, unless you turn Autosave off.|Save does it at any time.";
         case DialogId::Thanks:
             return u"Thank you for playing {game}. The trains keep running for as long as you like.";
         default:

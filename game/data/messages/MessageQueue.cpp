@@ -7,6 +7,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/ids/RecordIds.h"
+#include "game/data/messages/RewardEntry.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/foundation/maths/IntCurveMath.h"
@@ -148,6 +149,14 @@ bool MessageQueue::PushMessage(Message message) {
     entries.emplace_back(std::move(message), nextSequence);
     nextSequence = (nextSequence + 1) % INT32_MAX;
     return true;
+}
+
+void MessageQueue::TellInPassing(int32_t speaker, const Text& text) {
+    PushMessage({.type = MessageType::Remark,
+                 .value = speaker,
+                 .text = text,
+                 .notice = NoticeId::News,
+                 .extraText = vorel::TextTools::ReplaceAll(text, u"\n", RewardEntry::AfterHeadline)});
 }
 
 void MessageQueue::Update() {

@@ -87,6 +87,8 @@ public:
     /// False when the queue is full, or a plain message with this text is shown. A notice then comes
     /// unannounced.
     bool PushMessage(Message message);
+    /// What the player may want to know, and needn't stop for: it can be read again among the notices.
+    void TellInPassing(int32_t speaker, const vorel::Text& text);
     void Update();
 
     void Release(int position);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "game/data/ids/RecordIds.h"
 #include "library/foundation/text/Text.h"
 
 namespace vorel {
@@ -18,9 +19,12 @@ struct RewardDefinition;
 
 /// An entry of the notice list: a finished project, a delay, a letter, a gift.
 struct RewardEntry {
+    static constexpr vorel::Text AfterHeadline = u"<br><br>";  // in the text of news
+
     const RewardDefinition& GetDefinition(const GameContext& context) const;
     CharacterDefinition& GetCharacterDefinition(const GameContext& context) const;
     ProjectDefinition* GetProjectDefinition(const GameContext& context) const;  // null: it is about none
+    bool IsNews() const { return rewardIndex == NoticeId::News; }
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);

@@ -8,7 +8,7 @@
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
-#include "game/data/messages/News.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/messages/Reward.h"
 
 namespace game {
@@ -23,16 +23,12 @@ bool HasAction(const GameContext& context, const RewardLists::Entry& entry, Noti
     return entry->GetDefinition(context).action == action;
 }
 
-bool IsTold(const RewardLists::Entry& entry) {
-    return entry->rewardIndex == NewsNotice;
-}
-
 /// What comes earlier in the list is less.
 using Place = std::tuple<int, int, int>;
 
 Place GetPlace(const GameContext& context, const RewardEntry& entry) {
     const RewardDefinition& notice = entry.GetDefinition(context);
-    const int group = notice.action == NoticeAction::OfferFloor ? 0 : entry.rewardIndex == NewsNotice ? 2 : 1;
+    const int group = notice.action == NoticeAction::OfferFloor ? 0 : entry.IsNews() ? 2 : 1;
     return {group, -entry.year, -entry.month};
 }
 
@@ -45,7 +41,7 @@ void RewardLists::CreateEntry(int notice, int character, int project, const Text
                                                    .characterIndex = character,
                                                    .projectIndex = project,
                                                    .text = text,
-                                                   .seen = notice == NewsNotice}));
+                                                   .seen = notice == NoticeId::News}));
 }
 
 void RewardLists::Insert(Entry entry) {
@@ -54,7 +50,7 @@ void RewardLists::Insert(Entry entry) {
         CountWhere(entries, [&](const Entry& other) { return GetPlace(context, *other) < place; });
     entries.insert(entries.begin() + position, std::move(entry));
     // Old news goes by itself, and stands last
-    if (CountWhere(entries, IsTold) > MostNews) entries.pop_back();
+    if (CountWhere(entries, &RewardEntry::IsNews) > MostNews) entries.pop_back();
 }
 
 void RewardLists::Grant(Entry entry, Letters letters) {

@@ -7,8 +7,8 @@
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Levels.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/messages/MessageQueue.h"
-#include "game/data/messages/News.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/projects/ProjectBoard.h"
@@ -104,7 +104,7 @@ bool BuyProjectSlot(GameContext& context) {
 // Projects
 
 bool CanBeginProject(GameContext& context) {
-    const auto isNews = [](const MessageEntry& entry) { return entry.GetMessage().notice == NewsNotice; };
+    const auto isNews = [](const MessageEntry& entry) { return entry.GetMessage().notice == NoticeId::News; };
     const int news = CountWhere(context.messages.GetEntries(), isNews);
     return context.messages.GetCount() - news <= MostWaitingMessages;
 }

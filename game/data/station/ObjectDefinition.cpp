@@ -16,7 +16,7 @@
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/TemplateId.h"
-#include "game/data/messages/News.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/tables/TokenReader.h"
 #include "game/map/MapStatistics.h"
@@ -221,9 +221,8 @@ void ObjectDefinition::LevelUp() {
 
 void ObjectDefinition::AnnounceLevel() const {
     if (context->settings.AreNoticesBrief())
-        TellInPassing(*context,
-                      CharacterId::Narrator,
-                      FormatLocalized(LevelUpText, name + u"\t" + FormatNumber(level)));
+        context->messages.TellInPassing(CharacterId::Narrator,
+                                        FormatLocalized(LevelUpText, name + u"\t" + FormatNumber(level)));
     else
         context->presenter.ShowTemplate(TemplateId::ObjectLevelUp, u"", {id});
 }

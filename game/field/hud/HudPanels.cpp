@@ -51,21 +51,13 @@ bool HasMission(const FieldScreen& field) {
     return field.IsPlaying() && GameContext::Instance().missions.IsActive();
 }
 
-bool IsHintShown(const FieldScreen& field) {
-    return field.IsPlaying() && GameContext::Instance().hints.GetCurrent() && HasRoomForMessages(field);
-}
-
-// From the lower edge up: the mission, or the bar of what is chosen in its place; the hint; the messages
-
-int GetColumnFoot(const FieldScreen& field) {
-    return GetViewSize().y - (HasMission(field) ? MissionHeight : -field.selection.GetPush());
-}
-
-int GetHintTop(const FieldScreen& field) {
-    constexpr int HintHeight = 24, CornerWidth = 55, CornerHeight = 32;
+/// At the lower edge stands the mission, or in its place the bar of what is chosen. Above it are the
+/// messages, or else the hint.
+int GetMessagesFoot(const FieldScreen& field) {
+    constexpr int CornerWidth = 55, CornerHeight = 32;
     const bool fitsBetweenCorners = GetHudColumnLeft() >= CornerWidth;
-    const int foot = GetColumnFoot(field);
-    return (fitsBetweenCorners ? foot : std::min(foot, GetViewSize().y - CornerHeight)) - HintHeight;
+    const int height = HasMission(field) ? MissionHeight : -field.selection.GetPush();
+    return GetViewSize().y - (fitsBetweenCorners ? height : std::max(height, CornerHeight));
 }
 
 bool AreBadgesCompact() {
@@ -150,8 +142,11 @@ void DrawEditButtons(Graphics2D& g, FieldScreen& field) {
 }
 
 void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
-    if (IsHintShown(field))
-        DrawHint(g, GameContext::Instance().hints, GetHudColumnLeft() + 10, GetHintTop(field));
+    constexpr int HintHeight = 24;
+    const GameContext& context = GameContext::Instance();
+    if (!field.IsPlaying() || !context.hints.GetCurrent() || !HasRoomForMessages(field)) return;
+    if (std::ranges::any_of(context.messages.GetEntries(), &MessageEntry::IsShown)) return;
+    DrawHint(g, context.hints, GetHudColumnLeft() + 10, GetMessagesFoot(field) - HintHeight);
 }
 
 void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
@@ -162,8 +157,7 @@ void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
         constexpr int ButtonsHeight = 65;  // a second message above them would cover what is being placed
         return DrawNewestMessages(g, messages, 1, GetViewSize().y - ButtonsHeight);
     }
-    DrawNewestMessages(
-        g, messages, MessageQueue::ShownNews, IsHintShown(field) ? GetHintTop(field) : GetColumnFoot(field));
+    DrawNewestMessages(g, messages, MessageQueue::ShownNews, GetMessagesFoot(field));
 }
 
 void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {

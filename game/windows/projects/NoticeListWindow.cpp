@@ -3,11 +3,11 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
+#include "game/context/Settings.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/ids/InterfacePicture.h"
-#include "game/data/messages/News.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -17,6 +17,7 @@
 #include "game/windows/projects/NoticeDetailWindow.h"
 #include "game/windows/projects/NoticeDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
+#include "library/storage/files/TextTools.h"
 
 namespace game {
 
@@ -40,6 +41,14 @@ void DrawSender(const GameContext& context, Graphics2D& g, const RewardEntry& en
     DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(context), FacingRight, frames);
 }
 
+/// In one piece: a row has less room than the strip that passed over the map.
+Text GetHeadline(const Text& news) {
+    const int32_t end = news.IndexOf(RewardEntry::AfterHeadline);
+    const Text headline = end < 0 ? news : news.Substring(0, end);
+    const Text gap(LanguageMatchesList() ? u"" : u" ");
+    return vorel::TextTools::ReplaceAll(headline, u"<br>", gap);
+}
+
 void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
                  int frames) {
     const vorel::IntRect nameBox = {x + 75, y + 1, 140, 20};
@@ -55,8 +64,8 @@ void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& e
             Anchor::VCenter,
             Palette::Blue);
     }
-    if (entry.rewardIndex == NewsNotice) {
-        DrawTextInBoxColoured(g, entry.text, nameBox, Anchor::VCenter, Palette::Ink, 1);
+    if (entry.IsNews()) {
+        DrawTextInBoxColoured(g, GetHeadline(entry.text), nameBox, Anchor::VCenter, Palette::Quiet, 1);
         return DrawSender(context, g, entry, x, y, frames);
     }
     const ProjectDefinition* project = entry.GetProjectDefinition(context);
@@ -138,7 +147,8 @@ void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
 
     if (pointerUpdates > 0 && index == cursor)
         DrawInterfacePicture(g, x + 203, y + 7, InterfacePicture::RowPointer);
-    if (entry->seen && entry->GetDefinition(context).action != NoticeAction::OfferFloor) PaleRect(g, row);
+    const bool isDone = entry->seen && entry->GetDefinition(context).action != NoticeAction::OfferFloor;
+    if (isDone && !entry->IsNews()) PaleRect(g, row);
 }
 
 }  // namespace game

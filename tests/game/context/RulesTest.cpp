@@ -16,9 +16,12 @@
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
+#include "game/simulation/Simulation.h"
 #include "game/simulation/building/Building.h"
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/simulation/trains/FormationTable.h"
@@ -76,6 +79,22 @@ TEST_F(NewStation, CollectsTheTakingsOfAStall) {
     ASSERT_TRUE(RemoveAt(context, cell));
     context.income.TickIncomeLabels();
     EXPECT_LT(std::ssize(context.income.GetLabels()), labels);
+}
+
+TEST_F(NewStation, TellsOfTheTakingsAndTheirBonusForLessThanAnHourAtFastSpeed) {
+    MapCell* cell = game.FindFreeCell(BunTrolley);
+    ASSERT_EQ(PlaceObject(context, cell, {BunTrolley}, Pay::Money), Placed::Yes);
+    ASSERT_TRUE(game.StepUntil([&] { return cell->GetOccupant()->GetGrade() > 0; }, 2 * StepsPerMonth));
+    IncomeBonusDefinition& bonus = *context.tables.seasonBonuses.begin();
+    bonus.season = context.calendar.GetSeason();
+    bonus.source = IncomeSource::Takings;
+    bonus.bonusPercent = 150;
+    bonus.amountCap = INT32_MAX;
+
+    context.income.CollectIncomeByType(IncomeKind::Money);
+    const MessageEntry& told = context.messages.GetEntries().back();
+    EXPECT_TRUE(told.GetMessage().text.Contains(u"50%"));
+    EXPECT_LT(StepsToGameSeconds(told.GetLifetime() * Simulation::FastSteps), HoursToSeconds(1));
 }
 
 TEST_F(NewStation, RisesOneLevelAtTheEndOfTheMonth) {

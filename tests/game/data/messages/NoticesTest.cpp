@@ -2,8 +2,8 @@
 
 #include "game/context/accounts/Wallet.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/messages/MessageQueue.h"
-#include "game/data/messages/News.h"
 #include "game/data/messages/RewardLists.h"
 #include "tests/game/data/BareRules.h"
 #include "tests/game/data/SaveAndLoad.h"
@@ -96,18 +96,18 @@ TEST_F(NoticesTest, NewsWaitsUntilThereIsRoomButAnAnswerDoesNot) {
 }
 
 TEST_F(NoticesTest, NewsCanBeReadAgainBelowWhatWaitsForThePlayer) {
-    Fill(tables.notices, NewsNotice + 1);
+    Fill(tables.notices, NoticeId::News + 1);
     rewards.CreateEntry(Gift, 1, -1, nullptr);
-    TellInPassing(context, 3, u"first\nsecond");
+    messages.TellInPassing(3, u"first\nsecond");
     Step(20);
     SaveAndLoad(messages);
     Step(2 * 74 + 6);
     ASSERT_EQ(rewards.Count(), 2);
-    EXPECT_EQ(rewards.GetEntry(1)->text, u"first second");
+    EXPECT_EQ(rewards.GetEntry(1)->text, u"first<br><br>second");
     EXPECT_EQ(rewards.GetEntry(1)->characterIndex, 3);
     EXPECT_EQ(rewards.CountUnseen(), 1);
 
-    for (int i = 0; i < 20; ++i) rewards.CreateEntry(NewsNotice, 5, -1, u"later");
+    for (int i = 0; i < 20; ++i) rewards.CreateEntry(NoticeId::News, 5, -1, u"later");
     EXPECT_EQ(rewards.GetEntry(0)->rewardIndex, Gift);
     EXPECT_EQ(rewards.Count(), 11) << "old news goes";
     EXPECT_FALSE(Contains(Map(rewards.GetEntries(), &RewardEntry::characterIndex), 3));
