@@ -4,8 +4,9 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
-#include <list>
+#include <map>
 #include <mutex>
 #include <string>
 #include <utility>
@@ -20,35 +21,47 @@ namespace {
 constexpr int MixingRate = 44100;  // that of our sounds; SDL converts to the device's
 constexpr int DeviceChannels = 2;
 
-/// What one source plays. Guarded by the mixer's mutex.
-struct Voice {
-    std::shared_ptr<ClipReader> reader;    // never null while playing
-    std::array<StereoFrame, 4> near = {};  // sounds between the middle two
-    double place = 0;                      // how far behind the first of those, in frames
-    int framesPastEnd = 0;                 // among the four
+/// What a source wants to be heard.
+struct Order {
+    std::shared_ptr<const SoundClip> clip;
     float pitch = 1;
     float volume = 1;
-    float heard = 1;  // follows the volume softly
     bool loop = false;
-    bool playing = false;
+};
 
-    void Start(std::shared_ptr<ClipReader> newReader) {
-        reader = std::move(newReader);
-        near = {};
-        place = 3;  // the first frame is still to come to the middle
-        framesPastEnd = 0;
-        heard = volume;
-        playing = true;
+/// Carries out an order, on the thread of the sound device.
+class Voice {
+public:
+    explicit Voice(const Order& order) : order(order), reader(order.clip), heard(order.volume) {}
+
+    void Follow(const Order& newOrder) { order = newOrder; }
+    void FadeAway() { order.volume = 0; }
+    /// False: nothing more will be heard of this order.
+    bool AddTo(std::span<float> output, float gain) {
+        const double step = static_cast<double>(order.pitch) * reader.Rate() / MixingRate;
+        constexpr float Softness = 1 / (0.12f * MixingRate);  // two thirds of a change take 0.12 seconds
+        for (size_t out = 0; out < output.size(); out += DeviceChannels) {
+            if (!Reach()) return false;
+            heard += (order.volume - heard) * Softness;
+            for (size_t channel = 0; channel < size_t{DeviceChannels}; ++channel)
+                output[out + channel] += Interpolate(channel) * heard * gain;
+            place += step;
+        }
+        constexpr float Inaudible = 1e-5f;
+        if (std::abs(order.volume - heard) < Inaudible) heard = order.volume;
+        return heard > 0;
     }
+
+private:
     /// False: the clip has ended.
     bool Reach() {
         for (; place >= 1; --place) {
-            const bool isPastEnd = !loop && reader->IsAtEnd();
+            const bool isPastEnd = !order.loop && reader.IsAtEnd();
             framesPastEnd = isPastEnd ? framesPastEnd + 1 : 0;
             std::shift_left(near.begin(), near.end(), 1);
-            near.back() = isPastEnd ? StereoFrame() : reader->Read();
+            near.back() = isPastEnd ? StereoFrame() : reader.Read();
         }
-        return loop || framesPastEnd < 3;
+        return order.loop || framesPastEnd < 3;
     }
     /// The curve through the four.
     float Interpolate(size_t channel) const {
@@ -59,6 +72,13 @@ struct Voice {
         const float b = 2 * first - 5 * left + 4 * right - last;
         return left + 0.5f * part * (right - first + part * (b + part * a));
     }
+
+    Order order;
+    ClipReader reader;
+    std::array<StereoFrame, 4> near = {};  // sounds between the middle two
+    double place = 3;                      // how far behind the first of those, in frames
+    int framesPastEnd = 0;                 // among the four
+    float heard;                           // follows the volume softly
 };
 
 /// Bends the loudest peaks where they would be cut off.
@@ -69,146 +89,109 @@ float Limit(float sample) {
     return std::copysign(Straight + (1 - Straight) * std::tanh(over / (1 - Straight)), sample);
 }
 
-/// Adds up the voices, on the thread of the sound device.
+/// Adds up what the sources have ordered. They only leave word: the thread of the sound device reads and
+/// decodes, and a disk that keeps it waiting holds up nobody else.
 class Mixer {
 public:
-    using Entry = std::list<Voice>::iterator;
+    using Number = int64_t;  // of an order; 0: none
 
-    Entry Add() {
-        std::list<Voice> added(1);
+    Number Start(const Order& order) {
         const std::lock_guard lock(mutex);
-        voices.splice(voices.end(), added);
-        return std::prev(voices.end());
+        orders.emplace(++latest, order);
+        return latest;
     }
-    void Remove(Entry entry) {
-        Stop(entry);
-        std::list<Voice> removed;  // freed only after the lock
+    void Change(Number number, const Order& order) {
         const std::lock_guard lock(mutex);
-        removed.splice(removed.end(), voices, entry);
+        if (const auto found = orders.find(number); found != orders.end()) found->second = order;
     }
-    /// What the voice plays fades away: cut off, it would click.
-    void Stop(Entry entry) {
-        constexpr size_t MostEndings = 8;  // they only pile up where no device plays them
-        std::list<Voice> added(1), removed;
-        std::shared_ptr<ClipReader> reader;  // freed only after the lock, like those
+    void Stop(Number number) {
+        std::map<Number, Order>::node_type removed;  // freed only after the lock
         const std::lock_guard lock(mutex);
-        while (!endings.empty() && (!endings.front().playing || endings.size() == MostEndings))
-            removed.splice(removed.end(), endings, endings.begin());
-        reader.swap(entry->reader);
-        if (!std::exchange(entry->playing, false)) return;
-        Voice& ending = added.front() = *entry;
-        ending.reader.swap(reader);
-        ending.volume = 0;
-        ending.playing = true;
-        endings.splice(endings.end(), added);
+        removed = orders.extract(number);
     }
-    template <class Change>
-    void Edit(const Change& change) {
-        const std::lock_guard lock(mutex);
-        change();
-    }
-    void SetGain(float value) {
-        Edit([&] { gain = value; });
-    }
+    void SetGain(float value) { gain = value; }
 
     void Mix(std::span<float> output) {
-        std::fill(output.begin(), output.end(), 0.0f);
-        const std::lock_guard lock(mutex);
-        for (Voice& voice : voices)
-            if (voice.playing) Add(voice, output);
-        for (Voice& voice : endings) {
-            if (voice.playing) Add(voice, output);
-            if (voice.heard == 0) voice.playing = false;
+        std::ranges::fill(output, 0.0f);
+        const std::map<Number, Order> wanted = CopyOrders();
+        for (const auto& [number, order] : wanted)
+            voices.try_emplace(number, order).first->second.Follow(order);
+        for (auto entry = voices.begin(); entry != voices.end();) {
+            const bool isWanted = wanted.contains(entry->first);
+            if (!isWanted) entry->second.FadeAway();  // cut off, it would click
+            const bool isHeard = entry->second.AddTo(output, gain);
+            entry = isWanted || isHeard ? std::next(entry) : voices.erase(entry);
         }
         for (float& sample : output) sample = Limit(sample);
     }
 
 private:
-    void Add(Voice& voice, std::span<float> output) const {
-        const double step = static_cast<double>(voice.pitch) * voice.reader->Rate() / MixingRate;
-        constexpr float Softness = 1 / (0.12f * MixingRate);  // two thirds of a change take 0.12 seconds
-        for (size_t out = 0; out < output.size(); out += DeviceChannels) {
-            voice.playing = voice.Reach();
-            if (!voice.playing) return;
-            voice.heard += (voice.volume - voice.heard) * Softness;
-            for (size_t channel = 0; channel < size_t{DeviceChannels}; ++channel)
-                output[out + channel] += voice.Interpolate(channel) * voice.heard * gain;
-            voice.place += step;
-        }
-        constexpr float Inaudible = 1e-5f;
-        if (std::abs(voice.volume - voice.heard) < Inaudible) voice.heard = voice.volume;
+    std::map<Number, Order> CopyOrders() {
+        const std::lock_guard lock(mutex);
+        return orders;
     }
 
-    std::mutex mutex;  // held by the main thread only for a few assignments
-    std::list<Voice> voices, endings;
-    float gain = 1;
+    std::mutex mutex;  // guards the next two
+    std::map<Number, Order> orders;
+    Number latest = 0;
+    std::atomic<float> gain = 1;
+    std::map<Number, Voice> voices;  // only the device's thread uses them
 };
 
 /// Knows by the clock when its clip ends, so that a missing or stuck device changes nothing for the game.
 class MixedSource : public SoundSource {
 public:
-    explicit MixedSource(std::shared_ptr<Mixer> mixer) : mixer(std::move(mixer)), voice(this->mixer->Add()) {}
-    ~MixedSource() override { mixer->Remove(voice); }
+    explicit MixedSource(std::shared_ptr<Mixer> mixer) : mixer(std::move(mixer)) {}
+    ~MixedSource() override { Stop(); }
 
-    void SetClip(std::shared_ptr<SoundClip> newClip) override {
+    void SetClip(std::shared_ptr<SoundClip> clip) override {
         Stop();
-        clip = std::move(newClip);
+        order.clip = std::move(clip);
     }
     void SetLoop(bool on) override {
         TakeStock();
-        loop = on;
-        mixer->Edit([&] {
-            voice->loop = on;
-            voice->playing = playing;  // the device may have come to the end a little earlier
-        });
+        order.loop = on;
+        mixer->Change(number, order);
     }
     void SetPitch(float factor) override {
         TakeStock();
-        pitch = std::isfinite(factor) ? std::clamp(factor, 0.0f, MaxPitch) : 1;
-        mixer->Edit([&] { voice->pitch = pitch; });
+        order.pitch = std::isfinite(factor) ? std::clamp(factor, 0.0f, MaxPitch) : 1;
+        mixer->Change(number, order);
     }
     void SetVolume(float volume) override {
-        const float sound = volume > 0 ? std::min(volume, 1.0f) : 0;
-        mixer->Edit([&] { voice->volume = sound; });
+        order.volume = volume > 0 ? std::min(volume, 1.0f) : 0;
+        mixer->Change(number, order);
     }
 
     void Play() override {
-        if (!clip || clip->CountFrames() == 0) return;
+        if (!order.clip || order.clip->CountFrames() == 0) return;
         Stop();
-        playing = true;
         played = 0;
         since = Clock::SteadyNanoseconds();
-        const auto reader = std::make_shared<ClipReader>(clip);
-        mixer->Edit([&] { voice->Start(reader); });
+        number = mixer->Start(order);
     }
-    void Stop() override {
-        playing = false;
-        mixer->Stop(voice);
-    }
-    bool IsPlaying() const override { return playing && (loop || Played() < Length()); }
+    void Stop() override { mixer->Stop(std::exchange(number, 0)); }
+    bool IsPlaying() const override { return number != 0 && (order.loop || Played() < Length()); }
 
 private:
     static constexpr float MaxPitch = 16;
 
-    double Length() const { return static_cast<double>(clip->CountFrames()) / clip->rate; }
+    double Length() const { return static_cast<double>(order.clip->CountFrames()) / order.clip->rate; }
     double Played() const {
-        return played + static_cast<double>(Clock::SteadyNanoseconds() - since) * 1e-9 * pitch;
+        return played + static_cast<double>(Clock::SteadyNanoseconds() - since) * 1e-9 * order.pitch;
     }
     /// Before the speed or the end changes: what was played so far stays played.
     void TakeStock() {
         if (!IsPlaying()) return Stop();
-        played = loop ? std::fmod(Played(), Length()) : Played();
+        played = order.loop ? std::fmod(Played(), Length()) : Played();
         since = Clock::SteadyNanoseconds();
     }
 
     std::shared_ptr<Mixer> mixer;
-    Mixer::Entry voice;
-    std::shared_ptr<const SoundClip> clip;
-    float pitch = 1;
-    bool loop = false;
-    bool playing = false;  // until the end, which the clock tells
-    double played = 0;     // seconds of the clip, up to `since`
-    int64_t since = 0;     // in `Clock::SteadyNanoseconds`
+    Order order;
+    Mixer::Number number = 0;  // of the order, until it is stopped
+    double played = 0;         // seconds of the clip, up to `since`
+    int64_t since = 0;         // in `Clock::SteadyNanoseconds`
 };
 
 void IgnoreFault(const char* /*file*/, int /*line*/, const char* /*function*/, int /*code*/,

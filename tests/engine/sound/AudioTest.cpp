@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <functional>
 #include <numbers>
+#include <thread>
 #include <utility>
 
 #include "engine/files/Files.h"
@@ -62,6 +64,29 @@ private:
     EnvironmentGuard driver{"SDL_AUDIODRIVER", "disk"};
     EnvironmentGuard file{"SDL_DISKAUDIOFILE", (folder / "heard").c_str()};
     EnvironmentGuard delay{"SDL_DISKAUDIODELAY", "1"};
+};
+
+/// On a disk that gives no answer while it is stuck.
+class StuckFile : public KeptFile {
+public:
+    explicit StuckFile(std::shared_ptr<const KeptFile> file) : file(std::move(file)) {}
+
+    size_t Size() const override { return file->Size(); }
+    void Read(size_t offset, std::span<uint8_t> bytes) const override {
+        if (isStuck) isWaited = true;
+        isStuck.wait(true);
+        file->Read(offset, bytes);
+    }
+    void SetStuck(bool on) {
+        isStuck = on;
+        isStuck.notify_all();
+    }
+    bool IsWaitedFor() const { return isWaited; }
+
+private:
+    const std::shared_ptr<const KeptFile> file;
+    std::atomic<bool> isStuck = false;
+    mutable std::atomic<bool> isWaited = false;
 };
 
 }  // namespace
@@ -130,6 +155,34 @@ TEST(Audio, SaysOnceThatThereIsNoDevice) {
     Audio::Open();
     const std::string said = testing::internal::GetCapturedStderr();
     EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
+}
+
+TEST(Audio, AStuckDiskHoldsUpNobodyWhoPlaysSounds) {
+    const EnvironmentGuard driver("SDL_AUDIODRIVER", "dummy");
+    for (const bool isStuckFromTheStart : {true, false}) {
+        SCOPED_TRACE(isStuckFromTheStart ? "as the sound starts" : "as it plays");
+        const auto file = std::make_shared<StuckFile>(
+            Files::Keep(GetSourceFolder() / "tests/fuzz/seeds/SoundFile/tone.ogg"));
+        const auto clip = SoundClip::Open(file);
+        const auto audio = Audio::Open();
+        const auto source = audio->CreateSource(), other = audio->CreateSource();
+        std::atomic<bool> isDone = false;
+        std::jthread game([&] {
+            source->SetClip(clip);
+            source->SetLoop(true);
+            file->SetStuck(isStuckFromTheStart);
+            source->Play();
+            file->SetStuck(true);
+            EXPECT_TRUE(Eventually([&] { return file->IsWaitedFor(); }));
+            other->SetClip(MakeClip(1000));
+            other->Play();
+            source->SetVolume(0.5f);
+            source->Stop();
+            isDone = true;
+        });
+        EXPECT_TRUE(Eventually([&] { return isDone.load(); }));
+        file->SetStuck(false);
+    }
 }
 
 TEST(Audio, LoopsWithoutAGap) {
