@@ -11,6 +11,7 @@
 #include "game/context/progress/Calendar.h"
 #include "game/context/progress/Crew.h"
 #include "game/context/progress/StatusMeterPanel.h"
+#include "game/context/progress/Visitors.h"
 #include "game/context/saving/Sections.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
@@ -183,6 +184,7 @@ void Saves::SaveGame(Writing writing) {
     saveStep = 0;
     context.FirstMap().zones.LayFinishedWorks();
     context.game[GameInt::WasSaved] = 1;
+    context.visitors.NoteAcquaintances();  // the profile of an older save names nobody
     GatherProfileBlocks();
     GatherGameBlocks();
     context.calendar.UpdatePlayTime();

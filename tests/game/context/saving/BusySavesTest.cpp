@@ -5,6 +5,7 @@
 
 #include "game/context/Settings.h"
 #include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Visitors.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/map/GridMap.h"
@@ -117,6 +118,22 @@ TEST(KeptSave, IsStillLoadedAndPlaysOn) {
         audit.Watch();
     }
     EXPECT_GT(context.game[GameInt::PassengersServed], served);
+}
+
+TEST(KeptSave, HasItsPassengersRememberedInOtherTowns) {
+    KeptGame kept;
+    GameContext& context = kept.context;
+    ASSERT_EQ(context.saves.Continue(), LoadResult::Loaded);
+    std::vector<const CharacterDefinition*> known;
+    for (const CharacterDefinition& character : context.tables.characters)
+        if (character.role == Role::Passenger && character.state == CharacterState::Known)
+            known.push_back(&character);
+    kept.game.SaveAndReload();
+
+    ASSERT_EQ(context.saves.EnterStage(FirstStage), LoadResult::Started);
+    ASSERT_GT(known.size(), 10u);
+    for (const CharacterDefinition* character : known)
+        EXPECT_TRUE(context.visitors.HasEverMet(*character)) << character->name;
 }
 
 TEST(KeptSave, BeginsWithBriefNoticesUntilThePlayerChoosesOthers) {
