@@ -1,3 +1,5 @@
+#include <map>
+#include <memory>
 #include <ranges>
 #include <set>
 #include <vector>
@@ -77,19 +79,28 @@ bool FinishTalk(const PlayedGame& game) {
     return talk != nullptr;
 }
 
-/// All that anybody says, as the pages of one talk.
-void ShowTalks(PlayedGame& game) {
-    std::vector<vorel::Text> talks;
-    for (const DialogTextTemplate& talk : game.GetContext().tables.dialogs)
-        if (talk.text != u"-") talks.push_back(Localize(talk.text));
-    const auto pages = vorel::TextTools::Join(u"|", vorel::Array<vorel::Text>::Of(talks));
-    game.Open(CreateTextWindow(CharacterId::Narrator, pages));
-    FinishTalk(game);
+/// Opens what the first of them says.
+bool OpenTalk(PlayedGame& game, std::map<int32_t, std::vector<vorel::Text>>& talks) {
+    if (talks.empty()) return false;
+    const auto [speaker, texts] = *talks.begin();
+    talks.erase(talks.begin());
+    game.Open(CreateTextWindow(speaker, vorel::TextTools::Join(u"|", vorel::Array<vorel::Text>::Of(texts))));
+    return FinishTalk(game);
 }
 
-bool TurnTalk(PlayedGame& game, int /*page*/) {
-    game.Tap(SDLK_RETURN);
-    return FinishTalk(game);
+/// All that anybody says, as one talk for each of them.
+Exhibit MakeTalks() {
+    const auto talks = std::make_shared<std::map<int32_t, std::vector<vorel::Text>>>();
+    const auto show = [=](PlayedGame& game) {
+        for (const DialogTextTemplate& talk : game.GetContext().tables.dialogs)
+            if (talk.text != u"-") (*talks)[talk.speaker].push_back(Localize(talk.text));
+        OpenTalk(game, *talks);
+    };
+    const auto turn = [=](PlayedGame& game, int /*page*/) {
+        game.Tap(SDLK_RETURN);
+        return FinishTalk(game) || OpenTalk(game, *talks);
+    };
+    return {.name = "message-talk", .show = show, .turnTo = turn};
 }
 
 /// What scripts and passengers say in passing, line by line.
@@ -180,7 +191,7 @@ void ShowOfferOfTokens(PlayedGame& game) {
 }
 
 const Exhibits messageExhibits = {
-    {.name = "message-talk", .show = ShowTalks, .turnTo = TurnTalk},
+    MakeTalks(),
     {.name = "message-in-passing",
      .show = [](PlayedGame& game) { TurnRemarks(game, 0); },
      .turnTo = TurnRemarks},

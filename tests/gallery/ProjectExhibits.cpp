@@ -55,10 +55,16 @@ void ShowWelcome(PlayedGame& game) {
     game.Open(vorel::MakeRef<ProjectSlotsWindow>());
 }
 
-/// For the last exhibit, as nothing is left to make afterwards.
+/// For the last exhibit, as nothing is left to make afterwards. One of the idle still helps the station.
 void ShowAllMade(PlayedGame& game) {
-    SetUpBoard(game.GetContext());
-    for (ProjectDefinition& project : game.GetContext().tables.projects) project.state = ProjectState::Done;
+    GameContext& context = game.GetContext();
+    SetUpBoard(context);
+    CharacterDefinition& helper = FirstOf(context.tables.characters, [](const CharacterDefinition& staff) {
+        return staff.role == Role::Staff && !staff.GetBonusDefinition().HelpsOnlyProjects();
+    });
+    context.projects.OpenSlot(EmptySlot, helper.id);
+    helper.showsWelcome = false;
+    for (ProjectDefinition& project : context.tables.projects) project.state = ProjectState::Done;
     game.Open(vorel::MakeRef<ProjectSlotsWindow>());
 }
 
