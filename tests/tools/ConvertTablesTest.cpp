@@ -142,6 +142,7 @@ TEST(ConvertTables, NamesTheLineAndTheRemedyOfAFault) {
          "new.table:2: give-bun: \"give-bun\" is none of give-goods, give-tokens"},
         {"script a 900\n  announce character-met", "new.table:2: announce: the layout of character-met"},
         {"script a 900\n  move-in pip", "new.table:2: move-in: pip is no passenger"},
+        {"script a 900\n  wait-until 24:00", "new.table:2: wait-until: 24:00 is no time like 12:04"},
         {"script a 900\n  says-there mr-quibble Late.", "new.table:2: says-there: write it below"},
         {"script a 208", "new.table:1: script a: the game never runs this number"},
     };

@@ -70,6 +70,18 @@ void Speech(Values& values, Ints& operands) {
     if (values.Take("in-passing")) operands.push_back(InPassing);
 }
 
+/// As `12:04`, in minutes.
+void TimeOfDay(Values& values, Ints& operands) {
+    const std::string_view time = values.NextWord("a time");
+    const size_t colon = time.find(':');
+    int64_t hour = 0, minute = 0;
+    const bool isTime = colon != time.npos && ReadNumber(time.substr(0, colon), hour) &&
+                        ReadNumber(time.substr(colon + 1), minute) && hour >= 0 && hour < 24 && minute >= 0 &&
+                        minute < 60;
+    if (!isTime) values.Refuse(std::string(time) + " is no time like 12:04");
+    operands.push_back(static_cast<int>(hour * 60 + minute));
+}
+
 void EntryOfMenu(Values& values, Ints& operands) {
     operands.push_back(Unused);
     operands.push_back(ToIndex(values.NextCode(MenuEntries)));
@@ -97,7 +109,7 @@ constexpr bool ForProjects = true;
 constexpr Statement<Condition> AllConditions[] = {
     {"year", Condition::Year, Year, ForProjects},
     {"month", Condition::Month, Number<1, 12>, ForProjects},
-    {"hour", Condition::Hour, Number<0, 23>},
+    {"hour", Condition::Hour, NumberOrLess<0, 23>},
     {"peak-train-load", Condition::PeakTrainLoad, Number, ForProjects},
     {"passengers-inside", Condition::PassengersInside, Number, ForProjects},
     {"points", Condition::Points, Number, ForProjects},
@@ -167,6 +179,7 @@ constexpr Statement<Command> AllCommands[] = {
     {"give-coins", Command::GiveMoney, Number<1>},
     {"finish-story", Command::FinishStory, Nothing},
     {"wait", Command::Wait, Number<1>},
+    {"wait-until", Command::WaitUntil, TimeOfDay},
     {"unlock-charter", Command::UnlockService, Key<"charter">},
 };
 

@@ -24,6 +24,11 @@ constexpr int32_t LastHour = 23;
 constexpr int32_t NightSecondsPerStep = 5 * SecondsPerStep;
 constexpr int32_t LastHourSecondsPerStep = SecondsPerStep / 2;
 
+int32_t GetSecondsPerStep(int32_t hour) {
+    if (hour < FirstDayHour) return NightSecondsPerStep;
+    return hour < LastHour ? SecondsPerStep : LastHourSecondsPerStep;
+}
+
 /// By the player's own clock: a day that ended at any other hour would take a mission from him.
 std::tm ToLocalTime(int64_t millis) {
     const std::time_t seconds = millis / 1000;
@@ -71,9 +76,14 @@ bool Calendar::IsLampTime() const {
 }
 
 int32_t Calendar::IntervalForTimeOfDay() const {
-    const int32_t hour = CurrentHour();
-    if (hour < FirstDayHour) return NightSecondsPerStep;
-    return hour < LastHour ? SecondsPerStep : LastHourSecondsPerStep;
+    return GetSecondsPerStep(CurrentHour());
+}
+
+int32_t Calendar::CountStepsUntil(int32_t second) const {
+    int32_t now = context.game[GameInt::SecondOfDay], steps = 0;
+    if (second <= now) second += SecondsPerDay;
+    for (; now < second; ++steps) now += GetSecondsPerStep(SecondsToHours(now % SecondsPerDay));
+    return steps;
 }
 
 int32_t Calendar::GetMonthIndex() const {

@@ -70,6 +70,8 @@ public:
     bool IsLampTime() const;
     /// The game seconds that one step takes: the night hurries, and the last hour lingers.
     int32_t IntervalForTimeOfDay() const;
+    /// To the next time that the clock shows that second of the day.
+    int32_t CountStepsUntil(int32_t second) const;
 
     // The game's date
 

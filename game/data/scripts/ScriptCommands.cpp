@@ -4,6 +4,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
 #include "game/context/Settings.h"
+#include "game/context/progress/Calendar.h"
 #include "game/context/progress/Levels.h"
 #include "game/context/progress/Unlocks.h"
 #include "game/context/progress/Visitors.h"
@@ -328,6 +329,8 @@ bool Scripts::NamesExistingRecords(const CommandRow& command) const {
             return !second || context.tables.goods.Find(*second);
         case Command::UnlockMenu:
             return second >= 0 && second < MenuEntryCount;
+        case Command::WaitUntil:
+            return command.GetOperand(0) >= 0 && MinutesToSeconds(command.GetOperand(0)) < SecondsPerDay;
         default:
             return true;
     }

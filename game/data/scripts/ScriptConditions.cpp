@@ -155,9 +155,10 @@ bool Suffices(int64_t quantity, const ConditionRow& condition) {
         case Condition::Year:
             return condition.FindOperand(1) == AtLeast ? quantity >= wanted : quantity == wanted;
         case Condition::Month:
-        case Condition::Hour:
         case Condition::OnStage:
             return quantity == wanted;
+        case Condition::Hour:
+            return condition.FindOperand(1) == AtMost ? quantity <= wanted : quantity == wanted;
         case Condition::Level:
         case Condition::Tokens:
         case Condition::Goodwill:

@@ -13,7 +13,7 @@ namespace game {
 enum class Condition : int32_t {
     Year = 0,   // equal, or `AtLeast`
     Month = 1,  // equal, from 1
-    Hour = 2,   // equal
+    Hour = 2,   // equal, or `AtMost`
     PeakTrainLoad = 3,
     PassengersInside = 4,
     Points = 5,
@@ -89,6 +89,7 @@ enum class Command : int32_t {
     FinishStory = 63,
     Wait = 64,           // steps
     UnlockService = 66,  // charter
+    WaitUntil = 72,      // minute of the day
 };
 
 /// A condition or a command with its operands: `CommandRow{Command::GiveMoney, {500}}`.

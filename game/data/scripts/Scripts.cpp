@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
+#include "game/context/progress/Calendar.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
@@ -64,6 +65,12 @@ bool Scripts::RunEventScript(int id, const ScriptArguments& arguments) {
     return script && RunCommandList(script->commands, arguments);
 }
 
+std::optional<int32_t> Scripts::FindWait(const CommandRow& command) const {
+    if (command.code == Command::Wait) return command.GetOperand(0);
+    if (command.code != Command::WaitUntil) return std::nullopt;
+    return context.calendar.CountStepsUntil(MinutesToSeconds(command.GetOperand(0)));
+}
+
 void Scripts::QueueEventScriptRequest(int id) {
     if (const EventScript* script = BeginRun(id)) requests.push_back({.commands = script->commands});
 }
@@ -75,8 +82,8 @@ bool Scripts::RunCommandList(const CommandList& commands, const ScriptArguments&
     for (int index = start; IsValidIndex(commands, index); ++index) {
         const CommandRow& listed = commands[index];
         const CommandRow& command = replacement && replacement->code == listed.code ? *replacement : listed;
-        if (command.code == Command::Wait) {
-            requests.push_back({commands, index + 1, command.GetOperand(0), replacement});
+        if (const std::optional<int32_t> steps = FindWait(command)) {
+            requests.push_back({commands, index + 1, *steps, replacement});
             break;
         }
         openedWindow = EventCommandDispatch(command, arguments);

@@ -53,6 +53,7 @@ public:
 private:
     const EventScript* BeginRun(int id);
     bool IsDue(const EventScript& script) const;
+    std::optional<int32_t> FindWait(const CommandRow& command) const;  // steps
     bool NamesExistingRecords(const CommandRow& command) const;
     bool UnlockStage(int stage);
 

@@ -42,6 +42,8 @@ TEST_F(ScriptsTest, ConditionsCompareEachInTheirOwnWay) {
         {"a year gone by", {Condition::Year, {3}}, false},
         {"from that year on", {Condition::Year, {3, 1}}, true},
         {"the hour's last second", {Condition::Hour, {6}}, true},
+        {"an hour at most, just", {Condition::Hour, {6, 2}}, true},
+        {"an hour at most, not", {Condition::Hour, {5, 2}}, false},
         {"money beyond 32 bits", {Condition::Money, {2'000'000'000}}, true},
         {"tokens at most, just", {Condition::Tokens, {10, 2}}, true},
         {"tokens at most, not", {Condition::Tokens, {9, 2}}, false},
