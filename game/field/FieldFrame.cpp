@@ -11,6 +11,7 @@
 #include "game/context/saving/Saves.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/UnreadNews.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/scripts/StoryEnd.h"
@@ -190,7 +191,7 @@ void FieldScreen::OpenPlayMenu(std::optional<int> tab) {
     OpenChild(playMenu);
 }
 
-void FieldScreen::GoBack() {
+void FieldScreen::GoBack(Asked asked) {
     const EditMode mode = editor.GetMode();
     if (mode == EditMode::FloorChoice) return editor.LeaveFloorChoice();
 
@@ -200,17 +201,21 @@ void FieldScreen::GoBack() {
     }
     editor.SetEditMode(EditMode::Play);
     OpenNews();  // above the menu, from which the player may go on building
-    if (mode == EditMode::Place)
-        if (const vorel::Ref<GameWindow> buildMenu = manager.PopPendingItem()) OpenChild(buildMenu);
+    const vorel::Ref<GameWindow> buildMenu = mode == EditMode::Place ? manager.PopPendingItem() : nullptr;
+    if (!buildMenu) return;
+    if (asked == Asked::No) buildMenu->MarkShown();
+    OpenChild(buildMenu);
 }
 
 bool FieldScreen::HandleShortcut() {
     const std::optional<int32_t> pressed = std::exchange(shortcut, std::nullopt);
     if (!pressed) return false;
-    if (*pressed == Shortcut::Notices)
+    if (*pressed == Shortcut::Notices) {
+        context.messages.DeliverNotices();
         OpenChild(std::make_shared<NoticeListWindow>(NoticeListWindow::Opens::OnlyNew));
-    else if (*pressed < Shortcut::Notices)
+    } else if (*pressed < Shortcut::Notices) {
         OpenPlayMenu(*pressed);
+    }
     return true;
 }
 

@@ -62,6 +62,9 @@ public:
     /// Opens them at once.
     void OpenNews();
     bool HasNews() const { return !news.empty(); }
+    enum class Asked { Yes, No };
+    /// Ends the edit mode; from placing, back to the list of what can be built.
+    void GoBack(Asked asked = Asked::Yes);
     void SkipFrames(int count) { skipFrames = count; }
 
     /// No window covers it, and the station runs.
@@ -112,7 +115,6 @@ private:
     bool OpenDebugMenu();
     void PlaySeasonMusic();
     bool HandleCommands();
-    void GoBack();
     bool HandleShortcut();
     int CountSteps();
     void Scroll();

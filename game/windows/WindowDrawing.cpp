@@ -39,7 +39,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text NothingListed = u"There is nothing here yet.";
-constexpr Text SeasonNow = u"Season: {0}";
+constexpr Text HalfPriceNow = u"Half price in {0}";
 constexpr Text UpperFloor = u"Floor {0}", LowerFloor = u"Floor B{0}";
 
 constexpr int GoodsIconSize = 32, GoodsPerRow = 10;
@@ -204,7 +204,7 @@ void DrawBanner(Graphics2D& g, const Text& text, int x, int y) {
 
 void DrawSeasonBanner(Graphics2D& g, int x, int y) {
     DrawBanner(
-        g, FormatLocalized(SeasonNow, GetSeasonName(GameContext::Instance().calendar.GetSeason())), x, y);
+        g, FormatLocalized(HalfPriceNow, GetSeasonName(GameContext::Instance().calendar.GetSeason())), x, y);
 }
 
 void DrawBlinkFrame(Graphics2D& g, const IntRect& box, int frames) {

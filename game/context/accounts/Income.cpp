@@ -83,7 +83,11 @@ int64_t IncomeBonusAmount(const IncomeBonusDefinition& bonus, int64_t amount) {
 
 void Income::CollectMoneyFromObjects() {
     const std::vector<RatedMapObject*> payers = Filter(context.FirstMap().GetFacilities(), PaysRent);
-    if (payers.empty()) return Tell(Localize(NoRent));
+    if (payers.empty()) {
+        const bool knowsOfTenants = context.scripts.HasScriptRun(ScriptId::TenantsApply);
+        if (knowsOfTenants) Tell(Localize(NoRent));
+        return;
+    }
     context.scripts.RunEventScript(ScriptId::RentCollected);
 
     int64_t rent = 0;

@@ -188,6 +188,13 @@ void MessageQueue::HandOver(const Message& message) {
         context.rewards.CreateEntry(message.notice, message.value, message.project, message.extraText);
 }
 
+void MessageQueue::DeliverNotices() {
+    const auto isNotice = [](const MessageEntry& entry) { return entry.message.type == MessageType::Notice; };
+    for (const MessageEntry& entry : entries)
+        if (isNotice(entry)) HandOver(entry.message);
+    std::erase_if(entries, isNotice);
+}
+
 void MessageQueue::Release(int position) {
     if (IsValidIndex(entries, position)) entries.erase(entries.begin() + position);
 }

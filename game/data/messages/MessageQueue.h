@@ -91,6 +91,8 @@ public:
     void TellInPassing(int32_t speaker, const vorel::Text& text);
     void Update();
 
+    /// Those that are to join the notice list do so now.
+    void DeliverNotices();
     void Release(int position);
     void ReleaseHeld();
     void ReleaseByText(const vorel::Text& firstLine);

@@ -101,7 +101,7 @@ void Editor::LeaveMode() {
         case EditMode::Place:
         case EditMode::Move:
             field.selection.ClearSelection();
-            return;
+            break;
         case EditMode::CellEdit:
             EndCellEdit();
             break;
@@ -298,6 +298,7 @@ void Editor::LookForBetterPlace() {
     const Lookout lookout = {cell, placeDefinitionId, placeRotation, context.FirstMap().GetRevision()};
     if (std::exchange(lastLookout, lookout) == lookout) return;
 
+    context.messages.ReleaseHeld();  // what was in the way at the last place
     betterPlace.reset();
     if (!cell || CanPlaceAt(context, *cell, GetPlacement())) return;
     betterPlace = FindPlaceNearCursor();
@@ -452,6 +453,7 @@ void Editor::Place(MapCell* cell, Pay pay) {
                                  : PlaceObject(context, cell, GetPlacement(), pay);
     if (placed == Placed::Yes) {
         lineStart = nullptr;
+        if (!GetPlacedDefinition().IsInStock()) return field.GoBack(FieldScreen::Asked::No);
         restsUntil = stepCounter + DoubleClickSteps;
         if (!isLine) WaitWhereItFits();
     }

@@ -195,7 +195,7 @@ void Preview::DrawNeighbours() const {
     }
     for (const auto& [anchor, gains] : neighbours) {
         DrawEffectLine(*anchor, gains ? GoodDot : BadDot);
-        MarkCell(g, GetTop(*anchor), gains ? CellMarker::Plus : CellMarker::Minus);
+        MarkCell(g, GetTop(*anchor), gains ? CellMarker::Gain : CellMarker::Loss);
     }
     if (neighbours.empty()) return;
 
@@ -203,7 +203,7 @@ void Preview::DrawNeighbours() const {
     const bool allGain = std::ranges::all_of(neighbours, &Neighbour::gains);
     MarkCell(g,
              origin + IntPair{0, 35},
-             allGain ? CellMarker::Plus : (someGain ? CellMarker::PlusAndMinus : CellMarker::Minus));
+             allGain ? CellMarker::Gain : (someGain ? CellMarker::GainAndLoss : CellMarker::Loss));
 }
 
 void Preview::DrawEffectLine(const MapCell& target, DotTime dot, int dots) const {

@@ -21,11 +21,11 @@ enum : int32_t {
     BadNeighbour = 4,
     OnLine = 5,
     InReach = 6,
-    Minus = 8,
+    Loss = 8,
     Fits = 9,
     DoesNotFit = 10,
-    Plus = 11,
-    PlusAndMinus = 12,
+    Gain = 11,
+    GainAndLoss = 12,
     FirstRim = 13,  // one for each side of the cell
 };
 }  // namespace CellMarker

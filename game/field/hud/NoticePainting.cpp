@@ -157,6 +157,8 @@ void DrawNotice(Graphics2D& g, const MessageEntry& entry, int x, int y) {
     DrawImagePartsAt(g, x + 7, y + 2, GetPackEntry(Sheet::Marks, Mark::RewardBox), 0, 50);
 
     DrawPerson(g, x + 211, y + 40, GetCharacter(entry.GetMessage().value), FacingLeft, 0);
+    MainView::DrawWidget(
+        g, RegionType::Button, {x, y, 215, 22}, int32_t{RegionGroup::Shortcut} | Shortcut::Notices);
 }
 
 /// In from the left edge, and out again.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/values/CollectionUtil.h"
@@ -110,7 +111,8 @@ void SelectionPanel::Tick() {
 void SelectionPanel::UpdateSelection() {
     const EditMode mode = field.editor.GetMode();
     if (!IsPlacing(mode) && (!FindSelectedObject() || HandleButtons())) return End();
-    frames = std::min(frames + 1, ShownFrames);
+    const int32_t frame = field.GetFrameCounter();  // at fast speed, several steps share one
+    if (std::exchange(countedFrame, frame) != frame) frames = std::min(frames + 1, ShownFrames);
     if (HasTimedOut() && !CarriesObject(mode)) End();
 }
 

@@ -60,7 +60,8 @@ private:
     vorel::DeviceCanvas& device;
 
     MapCell* selectedCell = nullptr;
-    int frames = 0;  // for which the bar has been shown
+    int frames = 0;             // for which the bar has been shown
+    int32_t countedFrame = -1;  // the last of them
     bool ticking = false;
 };
 

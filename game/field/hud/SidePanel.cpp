@@ -62,7 +62,7 @@ void SidePanel::DrawSidePanel(Graphics2D& g) const {
                              RegionType::Button,
                              {0, HandleY, 6, 22},
                              RegionGroup::SidePanelTab | (closing ? 1 : 0),
-                             LayoutOptionPool::Get()->SetPadding(0, 25, 10, 10));
+                             LayoutOptionPool::Get()->SetPadding(0, 10, 10, 10));
     if (closing && frame == SlideFrames) return;
     for (int tab = 0; tab < TabCount; ++tab) DrawTab(g, tab, isTouchable && !closing);
 }

@@ -272,6 +272,12 @@ void ScrollGridMenu::Scroll(int32_t cells) {
     Settle(GetAxisPitch());
 }
 
+void ScrollGridMenu::BringToView(int32_t index) {
+    const int32_t top = index / columns * GetRowPitch();
+    scrollOffset = std::clamp(scrollOffset, -top, GetShownHeight() - cellHeight - top);
+    Settle(GetRowPitch());
+}
+
 void ScrollGridMenu::Flick() {
     constexpr float Friction = 1.2f, SlowestSpeed = 0.5f;
     if (flickSpeed == 0) return;

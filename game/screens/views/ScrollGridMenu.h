@@ -87,7 +87,8 @@ public:
     /// For a list without a cursor.
     uint32_t UpdateRowScroll(ReportWrap report = ReportWrap::No);
     void ResetScroll();
-    void Scroll(int32_t cells);  // along its axis, to its ends at most
+    void Scroll(int32_t cells);       // along its axis, to its ends at most
+    void BringToView(int32_t index);  // of a vertical list, and no further
 
     // The pointer, on the regions of the types `DragArea`, `GridCell` and `ScrollBar`
     void OnDragAreaEvent(const vorel::InputEvent& event);

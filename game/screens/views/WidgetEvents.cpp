@@ -160,6 +160,23 @@ void OnScrollZoneEvent(const InputEvent& event) {
 
 }  // namespace
 
+void MainView::RepeatTap() {
+    constexpr int PassesToUncover = 3;  // the screen beneath is drawn, then learns where the mouse rests
+    const vorel::IntPair point = GetPointerPosition();
+    repeatedTap = LayoutToScreen(point.x, point.y);
+    passesToTap = PassesToUncover;
+}
+
+void MainView::BeginPass() {
+    if (passesToTap > 0 && --passesToTap == 0) {
+        const vorel::FloatVector2 point = repeatedTap.ToFloatVector2();
+        for (const int32_t kind : {vorel::PointerSample::Press, vorel::PointerSample::Release})
+            GetDevice().DispatchPointerSample(
+                {.kind = kind, .touches = {{.x = point.x, .y = point.y}}, .mouse = true});
+    }
+    InputEvents::BeginPass();
+}
+
 void MainView::HandleEvent(const InputEvent& event) {
     if (!event.region) return;
     const vorel::Ref<ScreenBase> top = manager.GetTopScreen();

@@ -69,7 +69,7 @@ Text ExplainRefusal(GameContext& context, const MapCell& cell, const Placement& 
 bool CanPlaceHere(GameContext& context, const MapCell& cell, const Placement& placement) {
     const std::vector<NeededCell> needed = CheckPlacement(context, cell, placement);
     if (std::ranges::all_of(needed, &NeededCell::isFree)) return true;
-    context.messages.PushMessage({.text = ExplainRefusal(context, cell, placement, needed)});
+    context.messages.PushMessage({.text = ExplainRefusal(context, cell, placement, needed), .held = true});
     return false;
 }
 
@@ -200,6 +200,10 @@ void TellNoRoom(GameContext& context) {
     context.messages.PushMessage({.text = Localize(NoRoomText)});
 }
 
+Text DescribeShortage(const ObjectDefinition& definition) {
+    return FormatLocalized(OutOfStockText, definition.name);
+}
+
 Text ListNames(std::span<const RatedMapObject* const> objects) {
     constexpr size_t MostNames = 2;  // that a message has room for
     Text names = u"";
@@ -224,7 +228,7 @@ Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placeme
 
     ObjectDefinition& definition = context.tables.objects[chosen.definitionId];
     if (!definition.IsInStock()) {
-        context.messages.PushMessage({.text = FormatLocalized(OutOfStockText, definition.name)});
+        context.messages.PushMessage({.text = DescribeShortage(definition)});
         return Placed::OutOfStock;
     }
     if (const Placed paid = PayFor(context, definition.GetNextPrice(), pay); paid != Placed::Yes) return paid;

@@ -34,9 +34,11 @@ int32_t PriceInTokens(int64_t coins);
 
 /// Why nothing can stand there.
 void TellNoRoom(GameContext& context);
+/// Why no more of them can be built, translated.
+vorel::Text DescribeShortage(const ObjectDefinition& definition);
 /// The first of them, each with its floor: "Bun Trolley (1F), Bench (2F)".
 vorel::Text ListNames(std::span<const RatedMapObject* const> objects);
-/// `cell` becomes the object's anchor; it may be null.
+/// `cell` becomes the object's anchor; it may be null. What is in the way is told until `ReleaseHeld`.
 Placed PlaceObject(GameContext& context, MapCell* cell, const Placement& placement, Pay pay);
 /// Lays a walkway on the cells of `GetLineRangeCells`, and asks for the start of the next.
 Placed PlaceArea(GameContext& context, const MapCell& start, const MapCell& end, const Placement& placement,

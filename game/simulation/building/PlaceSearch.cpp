@@ -1,5 +1,6 @@
 #include "game/simulation/building/PlaceSearch.h"
 
+#include <compare>
 #include <cstdlib>
 #include <utility>
 
@@ -20,11 +21,10 @@ using vorel::GridDirection;
 
 // These count as so many cells of distance
 constexpr int TurningCost = 3;
-constexpr int HarmCost = 8;
+constexpr int BeforeOthersCost = 8;
 
-/// Only for what joins floors does it matter to the room that it needs.
 std::vector<int> ListRotations(const ObjectDefinition& definition, int present) {
-    if (!JoinsFloors(definition)) return {present};
+    if (definition.HasFlag(ObjectFlag::FixedFacing)) return {present};
     if (definition.HasFlag(ObjectFlag::TwoFacings)) return {GridDirection::Right, GridDirection::Down};
     return {GridDirection::Up, GridDirection::Right, GridDirection::Down, GridDirection::Left};
 }
@@ -44,13 +44,6 @@ std::optional<std::vector<const RatedMapObject*>> ListObstacles(const std::vecto
     return obstacles;
 }
 
-/// It could stand there, but it or another facility would lose visitors.
-bool DoesHarm(GameContext& context, const MapCell& anchor, const Placement& placement) {
-    if (!IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId])) return true;
-    const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
-    return blocked.own || !blocked.others.empty();
-}
-
 /// Keeps the best of the places that it is shown.
 class PlaceSearch {
 public:
@@ -60,9 +53,12 @@ public:
                   int distance) {
         auto obstacles = ListObstacles(needed);
         if (!obstacles) return;
-        Rank rank = {obstacles->size(), distance};
+        Rank rank = {.thingsToMove = obstacles->size(), .distance = distance};
         if (best && rank >= bestRank) return;
-        if (DoesHarm(context, anchor, placement)) rank.second += HarmCost;
+        const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
+        rank.losesVisitors = blocked.own || !blocked.others.empty() ||
+                             !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
+        if (blocked.standsBeforeOthers) rank.distance += BeforeOthersCost;
         if (best && rank >= bestRank) return;
         bestRank = rank;
         best = {&anchor, placement.rotation, std::move(*obstacles)};
@@ -71,7 +67,14 @@ public:
     std::optional<PossiblePlace> TakeBest() { return std::move(best); }
 
 private:
-    using Rank = std::pair<size_t, int>;  // things to move, then the distance
+    /// What counts first stands first. The least is the best.
+    struct Rank {
+        size_t thingsToMove = 0;
+        bool losesVisitors = false;  // it, or a facility beside it
+        int distance = 0;
+
+        friend auto operator<=>(const Rank&, const Rank&) = default;
+    };
 
     GameContext& context;
     std::optional<PossiblePlace> best;

@@ -15,8 +15,9 @@ struct PossiblePlace {
     std::vector<const RatedMapObject*> inTheWay;  // would have to move first
 };
 
-/// The nearest whose anchor passes the test, on the cell's floor, with stairs and lifts turned if need be.
-/// Where none is free, one for which the least would have to move.
+/// The nearest whose anchor passes the test, on the cell's floor, and turned if need be.
+/// One that costs a facility its visitors comes last of the free ones. Where none is free, it is one for
+/// which the least would have to move.
 std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCell& from,
                                               const Placement& placement,
                                               const std::function<bool(const MapCell&)>& canBeChosen);

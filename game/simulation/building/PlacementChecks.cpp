@@ -178,12 +178,15 @@ BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const
         if (!facility || facility == placement.moved || !NeedsAccess(facility->GetDefinition()) ||
             Contains(blocked.others, facility))
             continue;
+        const GridRect other = facility->GetAnchoredRect().FromInclusive();
+        const int side = facility->GetOrientation();
+        const auto isCovered = [&](const MapCell& front) {
+            return area.Contains(front.GetX(), front.GetY());
+        };
+        if (map.FindCellInRect(floor, isCovered, GetRowBefore(other, side)))
+            blocked.standsBeforeOthers = true;
         const auto isBlocked = [&](const auto& givesAccess) {
-            return IsFrontBlocked(map,
-                                  floor,
-                                  facility->GetAnchoredRect().FromInclusive(),
-                                  facility->GetOrientation(),
-                                  givesAccess);
+            return IsFrontBlocked(map, floor, other, side, givesAccess);
         };
         if (isBlocked(willGiveAccess) && !isBlocked(GivesAccess)) blocked.others.push_back(facility);
     }

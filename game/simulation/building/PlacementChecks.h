@@ -55,6 +55,7 @@ bool IsFrontBlocked(const GridMap& map, int floor, const GridRect& area, int sid
 struct BlockedFronts {
     bool own = false;
     std::vector<const RatedMapObject*> others;
+    bool standsBeforeOthers = false;  // even if people get past it
 };
 BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const Placement& placement);
 

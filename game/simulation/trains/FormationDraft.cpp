@@ -65,7 +65,9 @@ vorel::Ref<TrainFormation> FormationDraft::Save() {
     context.scripts.RunEventScript(ScriptId::FormationSaved);
     changes.clear();
     if (cars.empty()) {
-        if (formation) context.formations.Remove(*formation);
+        if (!formation) return nullptr;
+        context.formations.Remove(*formation);
+        context.scripts.RunEventScript(ScriptId::TrainDissolved);
         return nullptr;
     }
     if (formation)

@@ -3,6 +3,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/goods/GoodsDefinition.h"
 #include "game/drawing/BoldFace.h"
+#include "game/screens/views/MainView.h"
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/WindowDrawing.h"
 #include "library/foundation/maths/IntCurveMath.h"
@@ -24,7 +25,7 @@ constexpr Text InterestGain = u"{0} lovers like it more: +{1}";
 constexpr Text NoChange = u"The ratings stay as they were.";
 
 constexpr vorel::IntRect Strip = {0, 0, 225, 48};
-constexpr int FadeSteps = 3;
+constexpr int FadeSteps = 3, ShownSteps = 60;
 
 void DrawLine(Graphics2D& g, const Text& line, int y, int32_t verticalAnchor) {
     const vorel::DrawingGuard font = PushBoldFace(g);
@@ -56,29 +57,40 @@ Text DescribeChanges(const RatedMapObject& facility, const FacilityValues& befor
 }  // namespace
 
 void FadeNoticeWindow::UpdateKind() {
-    if (phase == Phase::Shown) {
-        if (ConfirmPressed()) phase = Phase::Leaving;
-        return;
-    }
-    if (++fadeSteps <= FadeSteps) return;
+    const bool isShown = phase == Phase::Shown;
+    const bool goesOn = isShown && ConfirmPressed();
+    if (++phaseSteps <= (isShown ? ShownSteps : FadeSteps) && !goesOn) return;
     if (phase == Phase::Leaving) return CloseWindow();
 
-    phase = Phase::Shown;
-    fadeSteps = 0;
-    OnShown();
+    phase = isShown ? Phase::Leaving : Phase::Shown;
+    phaseSteps = 0;
+    if (!isShown) OnShown();
+}
+
+bool FadeNoticeWindow::HandleWidgetEvent(const vorel::InputEvent& event) {
+    const bool isDoubleClick = phase == Phase::Entering;  // the first has brought the notice
+    if (event.kind != vorel::InputEvent::Kind::Click || isDoubleClick) return false;
+    if (event.GetType() == RegionType::Cover) mainView.RepeatTap();
+    CloseWindow();
+    return false;
 }
 
 void FadeNoticeWindow::DrawKind(Graphics2D& g) {
     const auto fade = [this](int before, int shown, int after) {
-        if (phase == Phase::Entering)
-            return vorel::IntCurveMath::EaseValue(before, shown, FadeSteps, fadeSteps, -100);
-        return vorel::IntCurveMath::EaseValue(shown, after, FadeSteps, fadeSteps, -100);
+        if (phase == Phase::Shown) return shown;
+        const bool enters = phase == Phase::Entering;
+        return vorel::IntCurveMath::EaseValue(
+            enters ? before : shown, enters ? shown : after, FadeSteps, phaseSteps, -100);
     };
-    PlaceRegionBelowBar(g, {Strip.width, Strip.height}, fade(-10, 0, 10));
+    constexpr int Margin = 4;  // at the foot, since what the player does next lies in the middle
+    const int foot = (GetViewSize().y - Strip.height) / 2 - Margin;
+    PlaceRegionBelowBar(g, {Strip.width, Strip.height}, foot + fade(-10, 0, 10));
     const vorel::DrawingGuard blend = g.PushOpacity(fade(0, 255, 0));
     DrawLayeredFrame(g, Strip, Palette::Notice);
     DrawNotice(g);
-    ConfirmByAnyTap();
+    MainView::DrawFullScreenWidget(
+        RegionType::Cover, 0, vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Beneath));
+    MainView::DrawWidget(g, RegionType::Panel, Strip);
 }
 
 void FadeNoticeWindow::DrawLines(Graphics2D& g, const Text& upper, const Text& lower) {

@@ -9,7 +9,8 @@ namespace game {
 struct GoodsDefinition;
 class RatedMapObject;
 
-/// A blue strip that fades in, waits for Confirm and fades out.
+/// A blue strip that fades in, and passes by itself or by Confirm. Nobody needs to aim past it: a tap beside
+/// it counts for what lies beneath.
 class FadeNoticeWindow : public GameWindow {
 protected:
     using GameWindow::GameWindow;
@@ -25,9 +26,10 @@ private:
 
     void UpdateKind() final;
     void DrawKind(vorel::Graphics2D& g) final;
+    bool HandleWidgetEvent(const vorel::InputEvent& event) final;
 
     Phase phase = Phase::Entering;
-    int fadeSteps = 0;
+    int phaseSteps = 0;
 };
 
 /// Up to three lines of text.

@@ -72,8 +72,7 @@ void HireWindow::StartKind() {
         context.scripts.RunEventScript(ScriptId::NobodyToHire);
         return CloseWindow();
     }
-    context.scripts.RunEventScript(context.projects.GetSlot(position) ? ScriptId::HireReplacement
-                                                                      : ScriptId::Hire);
+    if (context.projects.GetSlot(position)) context.scripts.RunEventScript(ScriptId::HireReplacement);
 }
 
 void HireWindow::UpdateKind() {

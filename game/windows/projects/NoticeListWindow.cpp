@@ -32,13 +32,14 @@ constexpr Text DateText = u"Y{0} M{1}";
 // Translators: "Finished: <project>" or "<sender>: <subject of the letter>".
 constexpr Text SubjectText = u"{0}: {1}";
 
-constexpr int RowWidth = 218, RowHeight = 22;
+constexpr int RowWidth = 218, RowHeight = 29;  // for three lines of news
+constexpr int PointerLeft = 203;
 constexpr int PointerDuration = 50;  // updates
 
 void DrawSender(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
                 int frames) {
-    const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, 20});
-    DrawPerson(g, x + 59, y + 29, entry.GetCharacterDefinition(context), FacingRight, frames);
+    const DrawingGuard clip = ClipTo(g, {x + 44, y + 1, 30, RowHeight - 2});
+    DrawPerson(g, x + 59, y + RowHeight + 5, entry.GetCharacterDefinition(context), FacingRight, frames);
 }
 
 /// In one piece: a row has less room than the strip that passed over the map.
@@ -51,11 +52,11 @@ Text GetHeadline(const Text& news) {
 
 void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
                  int frames) {
-    const vorel::IntRect nameBox = {x + 75, y + 1, 140, 20};
+    const vorel::IntRect nameBox = {x + 75, y + 1, PointerLeft - 77, RowHeight - 2};
     const RewardDefinition& notice = entry.GetDefinition(context);
     if (notice.group == NoticeGroup::Letters) {
         const int letter = notice.rewardCommands.at(0).GetOperand(0);
-        DrawInterfacePicture(g, x + 48, y + 1, InterfacePicture::Letter);
+        DrawInterfacePicture(g, x + 48, y + 5, InterfacePicture::Letter);
         const Text& subject = context.tables.letters[letter].subjectName;
         return DrawTextInBoxColoured(
             g,
@@ -79,7 +80,7 @@ void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& e
 
 void NoticeListWindow::StartKind() {
     pointerUpdates = PointerDuration;
-    SetList({.visibleRows = 8,
+    SetList({.visibleRows = 6,
              .count = context.rewards.Count(),
              .cellWidth = RowWidth,
              .cellHeight = RowHeight,
@@ -140,15 +141,15 @@ void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {
     const vorel::IntRect row = {x, y, RowWidth, RowHeight};
     const DrawingGuard font = g.PushFontSize(10);
     DrawLayeredFrame(g, row, Palette::ListRow);
+    const bool isDone = entry->seen && entry->GetDefinition(context).action != NoticeAction::OfferFloor;
+    if (isDone && !entry->IsNews()) PaleRect(g, row);
     const Text date =
         FormatLocalized(DateText, FormatNumber(entry->year + 1) + u"\t" + FormatNumber(entry->month + 1));
     DrawTextInBoxColoured(g, date, {x + 6, y, 40, RowHeight}, Anchor::VCenter, Palette::Quiet);
     DrawSubject(context, g, *entry, x, y, frameCount);
 
     if (pointerUpdates > 0 && index == cursor)
-        DrawInterfacePicture(g, x + 203, y + 7, InterfacePicture::RowPointer);
-    const bool isDone = entry->seen && entry->GetDefinition(context).action != NoticeAction::OfferFloor;
-    if (isDone && !entry->IsNews()) PaleRect(g, row);
+        DrawInterfacePicture(g, x + PointerLeft, y + RowHeight / 2 - 4, InterfacePicture::RowPointer);
 }
 
 }  // namespace game

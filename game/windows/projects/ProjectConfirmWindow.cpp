@@ -19,7 +19,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text ProjectConfirmTitle = u"Car project";
-constexpr Text StartLabel = u"Start";
+constexpr Text ChooseLabel = u"Choose";  // the question that follows starts it
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void ProjectConfirmWindow::DrawKind(Graphics2D& g) {
     DrawLayeredFrame(g, {6, 32, 224, 177}, Palette::ListRow);
     DrawTerms(g);
     DrawCar(g);
-    DrawHeader(g, StartLabel, 71, 212, ButtonWidth, Touch::Choice(0));
+    DrawHeader(g, ChooseLabel, 71, 212, ButtonWidth, Touch::Choice(0));
     DrawCursorOnTop(g, 71, 224);
 }
 

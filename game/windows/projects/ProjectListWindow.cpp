@@ -8,7 +8,6 @@
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/projects/ProjectWork.h"
-#include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/SpriteNumbers.h"
@@ -45,12 +44,12 @@ constexpr int PayButton = 0;
 struct CategoryTraits {
     WindowKind kind;
     Text title;
-    int lesson;
+    Text use;  // of what comes of them
 };
 constexpr EnumArray<ProjectCategory, CategoryTraits, ProjectCategoryCount> Categories = {
-    {WindowKind::CarProjects, u"Car projects", ScriptId::CarProjects},
-    {WindowKind::ObjectProjects, u"Facility projects", ScriptId::ObjectProjects},
-    {WindowKind::Campaigns, u"Campaigns", ScriptId::Campaigns},
+    {WindowKind::CarProjects, u"Car projects", u"New cars for our trains, for goodwill."},
+    {WindowKind::ObjectProjects, u"Facility projects", u"New facilities, and more of those we know."},
+    {WindowKind::Campaigns, u"Campaigns", nullptr},  // each tells its own
 };
 
 /// What campaigns work on, over the view of the town.
@@ -101,7 +100,6 @@ void ProjectListWindow::StartKind() {
              .rowGap = 1},
             [this](Graphics2D& g, int index, int x, int y) { DrawRow(g, index, x, y); });
     ShowPage(AvailablePage);
-    context.scripts.RunEventScript(Categories[category].lesson);
 }
 
 void ProjectListWindow::ShowPage(int page) {
@@ -168,9 +166,12 @@ void ProjectListWindow::DrawProjects(Graphics2D& g) const {
     if (category == ProjectCategory::Campaign) return DrawListWithCursor(g, 8, 49);
 
     DrawListWithCursor(g, 8, 34);
-    if (!ShowsLocked()) return;
     const DrawingGuard font = g.PushFontSize(10);
-    DrawTextInBoxColoured(g, LockedHint, {8, 221, ProjectRowWidth, 14}, Anchor::Center, Palette::Quiet);
+    DrawTextInBoxColoured(g,
+                          ShowsLocked() ? LockedHint : Categories[category].use,
+                          {8, 221, ProjectRowWidth, 14},
+                          Anchor::Center,
+                          Palette::Quiet);
 }
 
 void ProjectListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {

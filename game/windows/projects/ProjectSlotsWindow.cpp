@@ -65,6 +65,7 @@ void ProjectSlotsWindow::StartKind() {
 void ProjectSlotsWindow::UpdateKind() {
     if (const auto answer = TakeAnswer()) return ActOn(*answer);
     UpdateList();
+    if (frameCount == welcomesEndAt) ClearWelcomes(context);
 
     // Back, and Confirm on somebody who is being welcomed, only end the welcome
     if (ConfirmPressed()) {
@@ -85,6 +86,7 @@ void ProjectSlotsWindow::ActOn(const Answer& answer) {
 
 void ProjectSlotsWindow::ChooseRow() {
     ProjectBoard& board = context.projects;
+    welcomesEndAt = frameCount + WelcomeUpdates;  // it may be somebody's first day
     if (cursor > board.GetOpenSlotCount()) return;
     if (cursor == board.GetOpenSlotCount()) {
         const Text label = TokenLabel(board.GetNextSlotPrice(), Localize(BuyLabel));

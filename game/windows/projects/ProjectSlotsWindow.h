@@ -16,6 +16,9 @@ private:
 
     void ActOn(const Answer& answer);
     void ChooseRow();
+
+    static constexpr int WelcomeUpdates = 30;
+    int welcomesEndAt = WelcomeUpdates;  // by `frameCount`, which stands still beneath other windows
 };
 
 }  // namespace game

@@ -18,7 +18,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text ProjectStartTitle = u"Campaign";
-constexpr Text BeginLabel = u"Start";
+constexpr Text ChooseCampaignLabel = u"Choose";  // the question that follows starts it
 
 constexpr struct {
     CampaignEffect effect;
@@ -43,7 +43,7 @@ void ProjectStartWindow::DrawKind(Graphics2D& g) {
     DrawSheetAnimation(g, InterfacePicture::Gauge, 124, 32, context.levels.LevelProgressPercent());
     DrawLayeredFrame(g, {6, 46, 224, 161}, Palette::ListRow);
     DrawProjectRow(g, 10, 49, project, frameCount);
-    DrawHeader(g, BeginLabel, 71, 211, ButtonWidth, Touch::Key(vorel::VirtualKey::Confirm, 10));
+    DrawHeader(g, ChooseCampaignLabel, 71, 211, ButtonWidth, Touch::Key(vorel::VirtualKey::Confirm, 10));
     DrawCursorOnTop(g, 71, 223);
 
     const vorel::DrawingGuard font = g.PushFontSize(10);

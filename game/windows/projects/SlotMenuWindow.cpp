@@ -56,10 +56,6 @@ const ProjectSlot* SlotMenuWindow::FindSlot() const {
     return context.projects.GetSlot(position);
 }
 
-void SlotMenuWindow::StartKind() {
-    context.scripts.RunEventScript(ScriptId::SlotMenu, {.speaker = FindSlot()->GetCharacter().id});
-}
-
 void SlotMenuWindow::UpdateKind() {
     if (const auto answer = TakeAnswer(); answer && answer->Is(Request::Dismiss, YesButton)) {
         DismissStaff(context, position);

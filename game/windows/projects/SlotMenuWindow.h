@@ -12,7 +12,6 @@ public:
     explicit SlotMenuWindow(int position) : GameWindow(WindowKind::SlotMenu), position(position) {}
 
 private:
-    void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
 

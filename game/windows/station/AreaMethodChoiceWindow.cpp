@@ -6,6 +6,7 @@
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
+#include "game/drawing/Shapes.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
@@ -34,10 +35,14 @@ struct Option {
     Text caption, description;
 };
 constexpr Option Options[] = {
-    {u"Platform", u"With a track of its own, for one more line."},
-    {u"Hall", u"Room for shops and services, away from the trains."},
+    {u"Platform", u"With a track of its own.<br>Lines without a platform: {0}"},
+    {u"Hall", u"For shops, away from the trains.<br>Plots left: {0}"},
 };
 constexpr int Platform = 0;
+
+int CountLeft(const GridMap& map, int option) {
+    return option == Platform ? CountFreeZoneSlots(map) : static_cast<int>(map.zones.GetZoneRecords().size());
+}
 
 }  // namespace
 
@@ -63,7 +68,7 @@ void AreaMethodChoiceWindow::UpdateKind() {
 }
 
 void AreaMethodChoiceWindow::LayOutPlatform() {
-    if (CountFreeZoneSlots(context.FirstMap()) < 1) {
+    if (CountLeft(context.FirstMap(), Platform) < 1) {
         context.scripts.RunEventScript(ScriptId::NoPlatformAllowance);
         return;
     }
@@ -92,7 +97,7 @@ void AreaMethodChoiceWindow::DrawKind(Graphics2D& g) {
                    163,
                    FormatLocalized(PriceLine, FormatMoney(GetPrice())),
                    !context.wallet.CanAffordMoney(GetPrice()),
-                   Options[cursor].description);
+                   FormatLocalizedNumber(Options[cursor].description, CountLeft(context.FirstMap(), cursor)));
 }
 
 void AreaMethodChoiceWindow::DrawOption(Graphics2D& g, int option) const {
@@ -102,11 +107,10 @@ void AreaMethodChoiceWindow::DrawOption(Graphics2D& g, int option) const {
     DrawPanelPicture(g, box.x + 2, 91, PanelPicture::AreaMethod, option);
     FillRectColor(g, bar, Palette::Blackboard);
     DrawTextInBoxColoured(g, Options[option].caption, bar, vorel::Anchor::Center, Palette::White);
+    const int left = CountLeft(context.FirstMap(), option);
+    if (left < 1) ShadeRect(g, box);
     if (option == cursor) DrawPulsingFrame(g, box, frameCount);
-
-    const GridMap& map = context.FirstMap();
-    const auto areasLeft = static_cast<int>(map.zones.GetZoneRecords().size());
-    DrawCountBadge(g, box.x - 7, 82, option == Platform ? CountFreeZoneSlots(map) : areasLeft);
+    DrawCountBadge(g, box.x - 7, 82, left);
     Touch::Choice(option).AddTo(g, box);
 }
 

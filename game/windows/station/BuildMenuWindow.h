@@ -28,6 +28,7 @@ private:
     void OnTabTouched(vorel::IntPair corner) override;
     void OnEntryPointed() override;
 
+    void MakeList();
     void FillTabs();
     ObjectDefinition* FindPointedObject() const;  // null: the tab is empty
     void PointAtFirstEntry();

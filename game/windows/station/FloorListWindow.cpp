@@ -71,8 +71,7 @@ Text DescribePrices(const GridMap& map) {
 Text DescribeMissingWay(GameContext& context, int floor) {
     const std::optional<PossiblePlace> way = FindWayToClosedFloor(context, floor);
     if (way && way->inTheWay.empty()) return u"";
-    return u"<br>" +
-           (way ? FormatLocalized(InTheWayOfStairs, ListNames(way->inTheWay)) : Localize(NoRoomForStairs));
+    return way ? FormatLocalized(InTheWayOfStairs, ListNames(way->inTheWay)) : Localize(NoRoomForStairs);
 }
 
 Strip GetStripOf(const GridMap& map, int floor) {
@@ -115,11 +114,10 @@ void FloorListWindow::UpdateKind() {
 void FloorListWindow::Choose() {
     if (!CanBeChosen(GetChosenFloor())) return;
     if (mode == FloorListMode::Pick) return CloseWindow(Picked);
-    Ask(CreateSimpleMessageWindow(
-        DescribeChoice() + u"<br>" + DescribePrices(map) + DescribeMissingWay(context, GetChosenFloor()),
-        YesNoLabels,
-        NoButton,
-        OpenTitle));
+    const Text missingWay = DescribeMissingWay(context, GetChosenFloor());
+    // There is no room for both, and the price comes once more
+    const Text terms = missingWay.IsEmpty() ? DescribePrices(map) : missingWay;
+    Ask(CreateSimpleMessageWindow(DescribeChoice() + u"<br>" + terms, YesNoLabels, NoButton, OpenTitle));
 }
 
 // Drawing

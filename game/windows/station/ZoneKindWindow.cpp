@@ -53,7 +53,7 @@ void ZoneKindWindow::StartKind() {
              .highlightHeight = LineRowHeight,
              .rowGap = 1},
             [this](Graphics2D& g, int row, int x, int y) { DrawLineRow(g, *lines[row], x, y, frameCount); });
-    context.scripts.RunEventScript(givenPlatform ? ScriptId::LineForPlatform : ScriptId::LineList);
+    if (!givenPlatform) context.scripts.RunEventScript(ScriptId::LineList);
 }
 
 void ZoneKindWindow::OnClosed() {

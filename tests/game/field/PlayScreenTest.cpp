@@ -15,6 +15,7 @@
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/Reward.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/scripts/StoryEnd.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -255,6 +256,71 @@ TEST(PlayScreen, KeepsWhatWasBuiltInSightWhenThereIsNoRoomBesideIt) {
     stall.game.Frame(2);
     EXPECT_EQ(stall.cell->GetTileId(), BunTrolley);
     EXPECT_EQ(GetField().camera.GetScroll(), scroll);
+}
+
+TEST(PlayScreen, SaysWhatIsInTheWayUntilTheNextPlace) {
+    CarriedStall stall;
+    const GridMap& map = stall.game.GetContext().FirstMap();
+    MessageQueue& messages = stall.game.GetContext().messages;
+    const MapCell* taken = map.FindCellInRect(map.GroundFloorIndex(), [](const MapCell& cell) {
+        return cell.GetOccupant() && cell.HasDefinitionFlag(ObjectFlag::Permanent);
+    });
+    ASSERT_TRUE(taken);
+    messages.Reset();
+    AimAt(stall.game, *taken);
+    stall.game.Tap(SDLK_RETURN);
+    stall.game.Frame(200);
+    EXPECT_EQ(messages.GetCount(), 1);
+    AimAt(stall.game, *stall.cell);
+    stall.game.Frame();
+    EXPECT_EQ(messages.GetCount(), 0);
+}
+
+TEST(PlayScreen, LeavesTimeToReadTheBarOfWhatIsChosenAtFastSpeed) {
+    CarriedStall stall;
+    PlayedGame& game = stall.game;
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(stall.cell->GetOccupant());
+    game.Tap(SDLK_ESCAPE);
+    CloseWindows(game);
+    game.GetContext().profile[ProfileInt::FastSpeed] = 1;
+    GetField().selection.SelectCell(*game.GetContext().FirstMap().GetCell(stall.cell->GetPosition()));
+    game.Frame(9 * GameScreenManager::FrameRate);
+    EXPECT_TRUE(GetField().selection.IsSelectionPanelShown());
+}
+
+TEST(PlayScreen, AClickThatClosesASpeechIsNoneOnTheMap) {
+    PlayedGame game;
+    EnterRichStation(game);
+    const FieldScreen& field = GetField();
+    const vorel::Ref<Agent> passenger = game.GetContext().FirstMap().GetAgents().at(0);
+    GetField().camera.CenterOn(passenger->GetFeet());
+    game.Frame();
+    game.GetContext().scripts.QueueEventScriptRequest(ScriptId::NotYetAvailable);
+    ASSERT_TRUE(game.FrameUntil([&] { return game.Shows(WindowKind::DialogText); }, 20));
+    const vorel::IntPair place = ToWindow(passenger->GetFeet() - vorel::IntPair{0, 10});
+    while (game.Shows(WindowKind::DialogText)) game.Click(place);
+    game.Frame(5);
+    EXPECT_FALSE(field.camera.GetFollowedAgent());
+}
+
+TEST(PlayScreen, AClickOnTheStripOfANoticeOpensIt) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    GameContext& context = game.GetContext();
+    context.messages.Reset();
+    context.rewards.Reset();
+    const RewardDefinition& notice =
+        *std::ranges::find(context.tables.notices, NoticeGroup::Station, &RewardDefinition::group);
+    context.messages.PushMessage(
+        {.type = MessageType::Notice, .text = u"It is done.", .notice = notice.id, .extraText = u"A thing"});
+    game.Frame(10);
+    game.Click(game.PlaceOf(RegionType::Button, int32_t{RegionGroup::Shortcut} | Shortcut::Notices));
+    game.Frame(3);
+    EXPECT_TRUE(game.Shows(WindowKind::NoticeDetail));
+    EXPECT_EQ(context.rewards.Count(), 1);
 }
 
 TEST(PlayScreen, LetsGoOfTheMapWhenAWindowOpensOverTheDrag) {

@@ -114,6 +114,31 @@ TEST(PlaceSearch, FindsTheNearestFreePlaceAndTurnsStairsForIt) {
     EXPECT_TRUE(CanPlaceAt(station.context, *place.anchor, {across.definitionId, place.rotation}));
 }
 
+TEST(PlaceSearch, KeepsAllFrontsFreeForAsLongAsThereIsAnotherPlace) {
+    TestStation station;
+    station.Add(Trolley, Stall);
+    const auto findNext = [&] {
+        return *FindNearestPlace(
+            station.context, station.map.RequireCell(Stall), {Trolley, FiveFloors::Down}, [](const MapCell&) {
+                return true;
+            });
+    };
+    int built = 1;
+    for (PossiblePlace next = findNext(); next.inTheWay.empty(); next = findNext(), ++built) {
+        const BlockedFronts blocked =
+            FindBlockedFronts(station.context, *next.anchor, {Trolley, next.rotation});
+        if (blocked.own || !blocked.others.empty()) break;
+        station.Add(Trolley, next.anchor->GetPosition(), next.rotation);
+    }
+    EXPECT_GT(built, 10);
+    for (const MapCell* cell : station.map.GetFloorCells(Ground))
+        for (const int rotation : {FiveFloors::Right, FiveFloors::Down}) {
+            if (!CanPlaceAt(station.context, *cell, {Trolley, rotation})) continue;
+            const BlockedFronts blocked = FindBlockedFronts(station.context, *cell, {Trolley, rotation});
+            EXPECT_TRUE(blocked.own || !blocked.others.empty()) << cell->GetX() << ", " << cell->GetY();
+        }
+}
+
 TEST(Building, CostsMoneyOrTokensAndOneOfTheStock) {
     FiveFloors station;
     GameContext& context = station.context;

@@ -61,6 +61,51 @@ TEST_F(ProjectWindows, AClickOnAnotherRowOpensItDuringAWelcome) {
     EXPECT_FALSE(staff.showsWelcome);
 }
 
+TEST_F(ProjectWindows, OneLessonLeadsToTheFirstProject) {
+    UnlockProjectsAhead(context, 1);
+    for (EventScript& script : context.tables.scripts) script.runCount = 0;
+    int talks = 0;
+    const auto listen = [&] {
+        for (; game.Shows(WindowKind::DialogText); ++talks) {
+            const vorel::Ref<GameWindow> talk = game.GetManager().GetTopWindow();
+            while (game.GetManager().GetTopWindow() == talk) Tap({SDLK_RETURN});
+        }
+    };
+    game.Open(MakeRef<ProjectSlotsWindow>());
+    listen();
+    Tap({SDLK_RETURN});
+    ASSERT_TRUE(game.Shows(WindowKind::Hire));
+    Tap({SDLK_RETURN});
+    listen();
+    while (game.Shows(WindowKind::ProjectSlots)) Tap({SDLK_RETURN});  // once for the welcome
+    ASSERT_TRUE(game.Shows(WindowKind::SlotMenu));
+    Tap({SDLK_RIGHT, SDLK_RETURN});
+    ASSERT_TRUE(game.Shows(WindowKind::ObjectProjects));
+    Tap({SDLK_RETURN, SDLK_RETURN});
+    listen();
+    EXPECT_TRUE(board.GetSlot(0)->IsWorking());
+    EXPECT_EQ(talks, 2) << "and the greeting of the one who was hired";
+}
+
+TEST_F(ProjectWindows, TheNoticeOfAStartPassesAndLeavesClicksToWhatLiesBeneath) {
+    StaffSlot(context, 0);
+    UnlockProjectsAhead(context, 1);
+    while (board.GetOpenSlotCount() < 2) board.AddOpenSlot();
+    game.Open(MakeRef<ProjectSlotsWindow>());
+    const vorel::IntPair secondRow = game.PlaceOf(RegionType::GridCell, RegionGroup::Cursor | 1);
+    const auto startProject = [&] {
+        Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN, SDLK_RETURN});
+        ASSERT_TRUE(game.Shows(WindowKind::TextNotice));
+    };
+    startProject();
+    EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(WindowKind::ProjectSlots); }, 100));
+
+    board.CompleteSlot(0);
+    startProject();
+    game.Click(secondRow);
+    EXPECT_TRUE(game.FrameUntil([&] { return game.Shows(WindowKind::Hire); }, 10));
+}
+
 TEST_F(ProjectWindows, AReplacementTakesTheSlotAndItsMenuCloses) {
     const CharacterDefinition& first = OpenSlotMenu().GetCharacter();
 
@@ -105,7 +150,7 @@ TEST_F(ProjectWindows, HasteCostsTokensOrStartsNothing) {
     EXPECT_EQ(wallet.GetMoney(), money);
 
     wallet.AddTokens(1);
-    context.tables.scripts[ScriptId::ProjectStarted].runCount = 0;
+    context.tables.scripts[ScriptId::ProjectStartedHurried].runCount = 0;
     Tap({SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN});
     EXPECT_TRUE(game.Shows(WindowKind::DialogText)) << "the lesson outlives the windows beneath it";
     ConfirmUntil(WindowKind::ProjectSlots);
