@@ -7,7 +7,7 @@
 #include "game/map/cells/MapCell.h"
 #include "game/screens/start/TitleScreen.h"
 #include "game/screens/views/Keys.h"
-#include "game/windows/GameWindow.h"
+#include "game/windows/messages/FadeNoticeWindow.h"
 
 namespace game {
 
@@ -51,8 +51,17 @@ void Newcomer::BeginGame() {
     ReadUntil(ScreenId::Field);
 }
 
+/// A notice passes by itself. A tap would reach what lies beneath it.
+void Newcomer::ReadPage() {
+    const vorel::Ref<GameWindow> window = game->GetManager().GetTopWindow();
+    if (std::dynamic_pointer_cast<FadeNoticeWindow>(window))
+        game->FrameUntil([&] { return game->GetManager().GetTopWindow() != window; }, 100);
+    else
+        player->GoOn();
+}
+
 void Newcomer::ReadUntilShown(auto goal) {
-    for (int page = 0; page < 60 && !game->Shows(goal); ++page) player->GoOn();
+    for (int page = 0; page < 60 && !game->Shows(goal); ++page) ReadPage();
     if (game->Shows(goal)) return;
     throw vorel::Error("stuck in " + DescribeTopScreen() + " before " +
                        std::to_string(static_cast<int>(goal)));
@@ -97,8 +106,10 @@ vorel::IntPair Newcomer::GetPointOf(const MapCell& cell) {
 
 void Newcomer::PutDownAt(const MapCell& cell) {
     player->PlaceAt(GetPointOf(cell));
-    ReadUntil(ScreenId::Field);
-    BackTo(WindowKind::BuildMenu);
+    if (!game->Shows(WindowKind::BuildMenu)) {  // the last of its kind leads there by itself
+        ReadUntil(ScreenId::Field);
+        BackTo(WindowKind::BuildMenu);
+    }
     BackToPlay();
 }
 

@@ -41,6 +41,7 @@ protected:
     std::unique_ptr<Player> player;
 
 private:
+    void ReadPage();
     void ReadUntilShown(auto goal);
 
     const InputDevice device;
