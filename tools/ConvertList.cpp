@@ -6,7 +6,7 @@
 
 #include "engine/files/Files.h"
 #include "tools/Converters.h"
-#include "tools/Drawing.h"
+#include "tools/pictures/Drawing.h"
 
 using engine::Files;
 using std::filesystem::path;

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "library/foundation/values/Error.h"
-#include "tools/painter/ModelBuilder.h"
+#include "tools/painter/models/ModelBuilder.h"
 
 using namespace painter;
 

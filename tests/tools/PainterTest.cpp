@@ -8,7 +8,7 @@
 #include "library/storage/files/ResourcePack.h"
 #include "tests/TemporaryFolder.h"
 #include "tools/painter/MapPacks.h"
-#include "tools/painter/ObjectArt.h"
+#include "tools/painter/art/ObjectArt.h"
 
 using namespace painter;
 using enum game::ObjectKind;

@@ -3,11 +3,11 @@
 #include <deque>
 
 #include "library/foundation/values/Error.h"
-#include "tools/painter/CarArt.h"
-#include "tools/painter/Icons.h"
-#include "tools/painter/ObjectArt.h"
 #include "tools/painter/PaintedPack.h"
-#include "tools/painter/PeopleArt.h"
+#include "tools/painter/art/CarArt.h"
+#include "tools/painter/art/Icons.h"
+#include "tools/painter/art/ObjectArt.h"
+#include "tools/painter/art/PeopleArt.h"
 
 using namespace painter;
 

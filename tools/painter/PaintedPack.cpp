@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "tools/AnimationWriter.h"
+#include "tools/pictures/AnimationWriter.h"
 
 namespace painter {
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "tools/PackWriter.h"
-#include "tools/painter/Artwork.h"
+#include "tools/painter/art/Artwork.h"
 
 namespace painter {
 

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "tools/BuildCache.h"
-#include "tools/painter/Artwork.h"
-#include "tools/painter/Catalogue.h"
-#include "tools/painter/Easel.h"
+#include "tools/painter/art/Artwork.h"
+#include "tools/painter/models/Catalogue.h"
+#include "tools/painter/tracing/Easel.h"
 
 namespace painter {
 

@@ -4,10 +4,10 @@
 
 #include "game/data/ids/CarPicture.h"
 #include "game/data/ids/Pose.h"
-#include "tools/painter/CarArt.h"
-#include "tools/painter/Icons.h"
-#include "tools/painter/ObjectArt.h"
-#include "tools/painter/PeopleArt.h"
+#include "tools/painter/art/CarArt.h"
+#include "tools/painter/art/Icons.h"
+#include "tools/painter/art/ObjectArt.h"
+#include "tools/painter/art/PeopleArt.h"
 
 using namespace painter;
 using game::ObjectFlag;

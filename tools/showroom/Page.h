@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "tools/painter/Sprite.h"
+#include "tools/painter/tracing/Sprite.h"
 
 /// Pictures that belong together, and what is written beneath them.
 struct Exhibit {

@@ -5,7 +5,7 @@
 #include "engine/files/Files.h"
 #include "library/foundation/values/Error.h"
 #include "tools/Parallel.h"
-#include "tools/painter/ObjectArt.h"
+#include "tools/painter/art/ObjectArt.h"
 #include "tools/showroom/Exhibits.h"
 #include "tools/showroom/Page.h"
 #include "tools/tables/Tables.h"

@@ -4,7 +4,7 @@
 
 #include "benchmarks/AllocationReport.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
-#include "tools/AnimationWriter.h"
+#include "tools/pictures/AnimationWriter.h"
 
 namespace vorel {
 namespace {

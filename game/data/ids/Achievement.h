@@ -17,9 +17,6 @@ enum : int32_t {
 
 // How many kinds of each it takes
 constexpr int ManyPassengersCount = 50, ManyCarsCount = 25;
-
-inline constexpr int32_t All[] = {
-    RarestCelebrity, FirstPlace, AllStations, ManyPassengers, ManyCars, OwnTrain};
 }  // namespace Achievement
 
 }  // namespace game

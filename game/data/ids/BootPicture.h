@@ -19,8 +19,6 @@ enum : int32_t {
 
 /// Images, not animations. The strip has the railing, the viaduct and the land.
 constexpr int32_t SkyImage = 0, StripImage = 1;
-
-inline constexpr int32_t All[] = {Sky, Gauge, Biplane, Words, Car, Skyline, Tree, Windmill};
 }  // namespace BootPicture
 
 }  // namespace game

@@ -15,8 +15,6 @@ enum : int32_t {
     LitOpening = 12,   // + the frame
     LitClosing = 15,   // + the frame
 };
-
-inline constexpr int32_t All[] = {Body, DoorsOpening, DoorsClosing, RoofGear, Lit, LitOpening, LitClosing};
 }  // namespace CarPicture
 
 }  // namespace game

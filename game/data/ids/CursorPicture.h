@@ -15,9 +15,6 @@ enum : int32_t {
     AreaDone = 58,
     SeeThroughButton = 69,  // time 0 off, 1 on
 };
-
-inline constexpr int32_t All[] = {
-    CellMarker, EditButton, Pointer, RoundButton, Vignette, AreaDone, SeeThroughButton};
 }  // namespace CursorPicture
 
 }  // namespace game

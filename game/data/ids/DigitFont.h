@@ -20,25 +20,8 @@ enum : int32_t {
     OutOfStock = 111,
     TooDear = 112,
     StatusDebt = 121,
-    Date = 133,
     StatusPassengers = 143,
 };
-
-inline constexpr int32_t All[] = {StatusAmount,
-                                  StatusDate,
-                                  StatusTime,
-                                  Dark,
-                                  Normal,
-                                  DarkTooDear,
-                                  Bonus,
-                                  Small,
-                                  Stock,
-                                  Count,
-                                  OutOfStock,
-                                  TooDear,
-                                  StatusDebt,
-                                  Date,
-                                  StatusPassengers};
 }  // namespace DigitFont
 
 }  // namespace game

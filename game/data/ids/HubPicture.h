@@ -22,21 +22,6 @@ enum : int32_t {
     Digits = 17,  // time: the digit
     Gained = 18,
 };
-
-inline constexpr int32_t All[] = {CardCrest,
-                                  CardFigure,
-                                  Pointer,
-                                  Postcard,
-                                  Glint,
-                                  Scene,
-                                  Courier,
-                                  LeftGreeter,
-                                  RightGreeter,
-                                  LeftCheerer,
-                                  RightCheerer,
-                                  Token,
-                                  Digits,
-                                  Gained};
 }  // namespace HubPicture
 
 }  // namespace game

@@ -60,16 +60,6 @@ enum : int32_t {
     GuestStar = 67,
     GuestButton = 68,
 };
-
-inline constexpr int32_t All[] = {
-    ChoiceBalloon, MessageStrip, LandIcon,    LevelCard,    FindBubble,     FindGlow,        FloorTag,
-    FloorBadge,    PlatformSign, RewardBox,   Sparkle,      TrainPlate,     FaceBoard,       LevelCardTitle,
-    Built,         RatingUp,     RatingDown,  RatingIcon,   SoldOut,        WantedRing,      PlatformNumber,
-    ProgressBar,   IncomeIcon,   IncomePlate, WorkBar,      GoodwillBubble, GoodsFlash,      GoodsPlate,
-    NoAccess,      Mood,         ValueUp,     PlatformCard, ForPlatform,    ForAllPlatforms, OutOfOrder,
-    GoodsTimer,    GatesOpen,    GatesClosed, RewardStrip,  TurnArrow,      WrongFloor,      FloorCount,
-    EffectDot,     Meter,        RushButton,  RushMeter,    Confetti,       Streamer,        PointsFull,
-    HintFrame,     GuestStar,    GuestButton};
 }  // namespace Mark
 
 }  // namespace game

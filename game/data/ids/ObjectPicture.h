@@ -18,17 +18,6 @@ enum : int32_t {
     LiftDoorsClosing = 353,  // + 2 x the rotation
     Scaffold = 400,          // tracks 0 back poles, 1 crates, 2 front
 };
-
-inline constexpr int32_t All[] = {BookingHallWall,
-                                  Wall,
-                                  BasementWall,
-                                  PlatformEnd,
-                                  SeatBack,
-                                  BasementPlatformEnd,
-                                  GateRailing,
-                                  LiftDoorsOpening,
-                                  LiftDoorsClosing,
-                                  Scaffold};
 }  // namespace ObjectPicture
 
 }  // namespace game

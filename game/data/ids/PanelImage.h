@@ -15,8 +15,6 @@ enum : int32_t {
     Goods = 45,     // cells of 32 x 32, ten to a row
     CarIcons = 96,  // cells of 40 x 24
 };
-
-inline constexpr int32_t All[] = {FirstStage, Narrator, Porter, Driver, Engineer, Goods, CarIcons};
 }  // namespace PanelImage
 
 }  // namespace game

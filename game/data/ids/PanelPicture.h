@@ -43,13 +43,6 @@ enum : int32_t {
     TextIcon = 142,  // time 0 a tip, 1 a warning
     Trophy = 143,    // time 0 on its stand, 1 small
 };
-
-inline constexpr int32_t All[] = {
-    LargeWindow,  MessageWindow, DialogWindow, PlainWindow,    MonthReport,   SeasonView,     SelectionButton,
-    AreaMethod,   FloorStrip,    StandRight,   StandLeft,      Applaud,       CheerRight,     CheerLeft,
-    RewardHeader, ActionCard,    StageCard,    FormationStand, LevelUpBanner, StageView,      Downcast,
-    RankBar,      RankFoot,      HireScene,    SaleDay,        HelpScene,     BestScoreScene, ToyCar,
-    WorksScene,   Waiting,       Startled,     Portrait,       ResultScene,   TextIcon,       Trophy};
 }  // namespace PanelPicture
 
 }  // namespace game

@@ -17,8 +17,6 @@ enum : int32_t {
     Admire = 40,   // + the facing
     Attend = 46,
 };
-
-inline constexpr int32_t All[] = {Stand, Walk, Reach, Face, Cheer, Sit, Consume, Admire, Attend};
 }  // namespace Pose
 
 }  // namespace game

@@ -23,8 +23,6 @@ enum : int32_t {
 };
 
 inline constexpr int32_t Count = 145;  // with the free ones
-inline constexpr int32_t All[] = {NoWay,    Closed,   SoldOut,  OutOfOrder, LongQueue, NoTime,  Waiting1,
-                                  Waiting2, Waiting3, Waiting4, Arrived1,   Arrived2,  Arrived3};
 }  // namespace Remark
 
 }  // namespace game

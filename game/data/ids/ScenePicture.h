@@ -27,26 +27,6 @@ enum : int32_t {
     TheatreBoards = 18,
     OfficeNight = 19,  // what is seen through the window
 };
-
-inline constexpr int32_t All[] = {Garlands,
-                                  ArrivalScene,
-                                  Curtain,
-                                  Confetti,
-                                  Showcase,
-                                  Office,
-                                  Bunting,
-                                  Forecourt,
-                                  Rostrum,
-                                  FestivalSign,
-                                  FestivalGround,
-                                  FestivalBeds,
-                                  FestivalTrack,
-                                  FestivalTrain,
-                                  FestivalGuests,
-                                  TheatreCurtain,
-                                  TheatreValance,
-                                  TheatreBoards,
-                                  OfficeNight};
 }  // namespace ScenePicture
 
 }  // namespace game

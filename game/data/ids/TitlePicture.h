@@ -14,8 +14,6 @@ enum : int32_t {
     Platform = 4,
     Car = 5,  // time 0 any, 1 the first of a train
 };
-
-inline constexpr int32_t All[] = {Scene, MenuPlate, Heading, Light, Platform, Car};
 }  // namespace TitlePicture
 
 }  // namespace game
