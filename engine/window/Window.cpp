@@ -86,6 +86,8 @@ public:
         // One by one: SDL counts what they have in common for each call.
         if (hasPads) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
         SDL_QuitSubSystem(parts);
+        // Sound may keep the queue, and the next window is not to hear how this one ended.
+        SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
     }
     SdlParts(const SdlParts&) = delete;
     SdlParts& operator=(const SdlParts&) = delete;

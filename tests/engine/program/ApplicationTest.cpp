@@ -388,6 +388,19 @@ TEST(Window, EndsTheProgramWhenItsWaylandServerDies) {
     EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_FAILURE), "The last chance");
 }
 
+TEST(Window, HearsNothingOfTheOneBeforeIt) {
+    SDL_InitSubSystem(SDL_INIT_EVENTS);  // as sound does
+    {
+        const Application before(Hidden);
+        SystemEvents::ChangeWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    }
+    Application application(Hidden);
+    TestHost host;
+    application.Run(host, 1);
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+    EXPECT_TRUE(application.GetWindow().HasFocus());
+}
+
 TEST(Window, BehavesWithoutAScreenAsOnOne) {
     for (const bool visible : {false, true}) {
         SCOPED_TRACE(visible ? "offscreen" : "hidden");
