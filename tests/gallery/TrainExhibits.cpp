@@ -1,3 +1,4 @@
+#include "game/context/accounts/Wallet.h"
 #include "game/context/saving/Records.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -74,8 +75,12 @@ void ShowCollection(PlayedGame& game, CarKind kind) {
 }
 
 void ShowCharters(PlayedGame& game) {
-    for (TrainServiceDefinition& charter : game.GetContext().tables.charters)
+    GameContext& context = game.GetContext();
+    context.game[GameInt::Month] = 2;
+    context.game[GameInt::Season] = ToIndex(Season::Spring);
+    for (TrainServiceDefinition& charter : context.tables.charters)
         charter.SetUnlocked(charter.month % 3 != 1);
+    context.wallet.SubtractMoney(context.wallet.GetMoney());
     game.Open(MakeRef<ServicePlanWindow>());
 }
 

@@ -159,7 +159,7 @@ void ServicePlanWindow::DrawPrice(Graphics2D& g, const Offer& offer, int right, 
     const DrawingGuard blend = offer.isOrdered ? DrawingGuard() : g.PushOpacity(160);
     const int width = DrawAmountWithIcon(g, currency, price, DigitFont::Dark, right, y);
     if (!context.wallet.CanAfford(price, currency))
-        DrawInterfacePicture(g, right - width - 14, y - 4 + Bob(frameCount), InterfacePicture::CannotPay);
+        DrawInterfacePicture(g, right - width - 28, y - 4 + Bob(frameCount), InterfacePicture::CannotPay);
 }
 
 void ServicePlanWindow::DrawSwitch(Graphics2D& g, const Offer& offer, int x, int y) {
