@@ -199,7 +199,7 @@ void FieldScreen::GoBack(Asked asked) {
         const MapCell& anchor = moved->GetAnchorCell();
         camera.SetCursor({anchor.GetScreenX() + HalfCellWidth, anchor.GetScreenY() - HalfCellHeight});
     }
-    editor.SetEditMode(EditMode::Play);
+    editor.GiveUp();
     OpenNews();  // above the menu, from which the player may go on building
     const vorel::Ref<GameWindow> buildMenu = mode == EditMode::Place ? manager.PopPendingItem() : nullptr;
     if (!buildMenu) return;

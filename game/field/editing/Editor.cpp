@@ -22,6 +22,7 @@
 #include "game/screens/views/Keys.h"
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/menus/NotedListWindow.h"
+#include "game/windows/messages/MapPanWindow.h"
 #include "game/windows/station/ObjectDetailWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/maths/GridDirection.h"
@@ -90,10 +91,19 @@ void Editor::SetEditMode(EditMode newMode) {
     restsUntil = 0;
     lastLookout = {};
     betterPlace.reset();
+    if (mode == EditMode::Play) cursorBeforeArea.reset();
     question = nullptr;
     SetModeCommandLabels();
     field.camera.CancelFocus();
     field.InvalidateMapCache();
+}
+
+void Editor::GiveUp() {
+    const std::optional<vorel::IntPair> before = cursorBeforeArea;
+    SetEditMode(EditMode::Play);
+    if (!before) return;
+    field.camera.HideCursor();  // it would choose what stands there
+    field.OpenChild(CreateMapPan(*before));
 }
 
 void Editor::LeaveMode() {
@@ -173,7 +183,10 @@ void Editor::BeginInspect(InspectTarget target) {
     SetEditMode(EditMode::Inspect);
     inspectTarget = target;
     field.camera.StopFollowing();
-    if (target == InspectTarget::Extension) field.camera.FocusOnNearest(ListStripsForSale(context));
+    if (target == InspectTarget::Extension)
+        field.camera.FocusOnNearest(ListStripsForSale(context));
+    else
+        cursorBeforeArea = field.camera.GetCursor();
 }
 
 void Editor::BeginItemUse(GoodsDefinition& goods) {

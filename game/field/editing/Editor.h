@@ -42,6 +42,8 @@ public:
     // Modes
     EditMode GetMode() const { return mode; }
     void SetEditMode(EditMode newMode);
+    /// Ends the mode. A view that went to a new area comes back.
+    void GiveUp();
     void BeginPlacement(int definitionId);
     void BeginRemove();
     void BeginInspect(InspectTarget target);
@@ -192,6 +194,7 @@ private:
 
     InspectTarget inspectTarget = InspectTarget::Extension;
     int editedAreaKey = -1, editedFloor = 0;
+    std::optional<vorel::IntPair> cursorBeforeArea;
     Opens opens = Opens::Area;
     int trackSide = 0;
 

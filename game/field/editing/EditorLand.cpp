@@ -110,6 +110,7 @@ bool Editor::OfferAreaAt(const MapCell& cell, Approach approach) {
 // Laying out a platform
 
 void Editor::BeginCellEdit(int areaKey, int floor, Opens newOpens) {
+    if (!cursorBeforeArea) cursorBeforeArea = field.camera.GetCursor();
     SetEditMode(EditMode::CellEdit);
     editedAreaKey = areaKey;
     editedFloor = floor;

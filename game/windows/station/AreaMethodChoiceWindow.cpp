@@ -63,7 +63,7 @@ void AreaMethodChoiceWindow::UpdateKind() {
                                       YesButton,
                                       AreaMethodChoiceTitle));
     } else if (CloseOnBack()) {
-        manager.GetFieldScreen().editor.SetEditMode(EditMode::Play);
+        manager.GetFieldScreen().editor.GiveUp();
     }
 }
 

@@ -90,6 +90,24 @@ TEST(PlayScreen, OffersATrackWhereTheDoorsAreSeenFirst) {
     EXPECT_EQ(editor.GetTrackSide(), vorel::GridDirection::Up);
 }
 
+TEST(PlayScreen, ComesBackFromAnAreaThatIsGivenUp) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const ZoneRecord area = ListAreasForSale(game.GetContext().FirstMap()).at(0);
+    const vorel::IntPair before = GetField().camera.GetCursor();
+
+    GetField().editor.BeginInspect(InspectTarget::NewArea);
+    GetField().editor.BeginCellEdit(area.key, area.floor, Opens::Area);
+    game.Frame();
+    ASSERT_NE(GetField().camera.GetCursor(), before);
+    game.Tap(SDLK_ESCAPE);
+    EXPECT_TRUE(game.FrameUntil([&] { return GetField().camera.GetCursor() == before; }, 60));
+    game.Frame(10);
+    EXPECT_FALSE(GetField().selection.GetSelectedCell());
+}
+
 TEST(PlayScreen, ZoomsByTheWheelWhateverButtonsItShows) {
     PlayedGame game;
     game.EnterStage(FirstStage);
