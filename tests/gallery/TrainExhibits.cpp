@@ -80,7 +80,8 @@ void ShowCharters(PlayedGame& game) {
     context.game[GameInt::Season] = ToIndex(Season::Spring);
     for (TrainServiceDefinition& charter : context.tables.charters)
         charter.SetUnlocked(charter.month % 3 != 1);
-    context.wallet.SubtractMoney(context.wallet.GetMoney());
+    const auto tooMuch = static_cast<int32_t>(context.wallet.GetMoney() + 1);
+    context.tables.charters[3].price = {tooMuch, tooMuch};
     game.Open(MakeRef<ServicePlanWindow>());
 }
 
