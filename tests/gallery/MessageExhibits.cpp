@@ -139,7 +139,7 @@ bool TurnRemarks(PlayedGame& game, int page) {
 
 /// The same, as it stands among the notices later on.
 bool TurnNews(PlayedGame& game, int page) {
-    constexpr int Rows = 8, TimeToPass = 1000;
+    constexpr int Rows = 6, TimeToPass = 1000;
     GameContext& context = game.GetContext();
     context.messages.Reset();
     context.rewards.Reset();
