@@ -39,7 +39,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text NothingListed = u"There is nothing here yet.";
-constexpr Text HalfPriceNow = u"Half price in {0}";
+constexpr Text HalfPriceNow = u"{0}: half price";
 constexpr Text UpperFloor = u"Floor {0}", LowerFloor = u"Floor B{0}";
 
 constexpr int GoodsIconSize = 32, GoodsPerRow = 10;

@@ -37,7 +37,7 @@ using vorel::IntPair;
 using Showing = std::function<void(PlayedGame&)>;
 
 constexpr int Noon = 12, Dusk = 18, Night = 21;
-constexpr int January = 0, May = 4;
+constexpr int January = 0, April = 3, May = 4, July = 6, October = 9;
 constexpr int Overview = 30, Landscape = 40, Middling = 60, Usual = 100, Close = 200;  // zooms
 constexpr int Passengers = 500;
 constexpr int SlideFrames = 12;
@@ -309,15 +309,24 @@ void ShowPostcard(PlayedGame& game) {
     context.floatingSprites.Reset();
 }
 
-/// Where the station meets its town.
-Exhibit Town(const std::string& name, int stage, int month, int hour) {
-    return ForTheEye("town-" + name, stage, [=](PlayedGame& game) {
+/// Where the station meets its town, in each season and then by night.
+Exhibit Town(const std::string& name, int stage) {
+    const auto turn = [](PlayedGame& game, int page) {
+        constexpr struct {
+            int month, hour;
+        } Moments[] = {{April, Noon}, {July, Noon}, {October, Noon}, {January, Noon}, {January, Night}};
+        if (page >= std::ssize(Moments)) return false;
+
         HidePanels();
-        SetMonth(month);
-        View(Landscape, hour)(game);
+        SetMonth(Moments[page].month);
+        View(Landscape, Moments[page].hour)(game);
         GetField().camera.CenterOn(FindStreet(Context().FirstMap()));
         game.Frame(2 * SlideFrames);
-    });
+        return true;
+    };
+    Exhibit town = ForTheEye("town-" + name, stage, [=](PlayedGame& game) { turn(game, 0); });
+    town.turnTo = turn;
+    return town;
 }
 
 const Exhibits fieldExhibits = {
@@ -364,36 +373,16 @@ const Exhibits fieldExhibits = {
          }),
     ForTheEye("postcard", FirstStage, ShowPostcard),
 
-    Town("little-dawdle", 0, May, Noon),
-    Town("little-dawdle-in-winter", 0, January, Noon),
-    Town("little-dawdle-at-night", 0, January, Night),
-    Town("crumbhaven", 1, May, Noon),
-    Town("crumbhaven-in-winter", 1, January, Noon),
-    Town("crumbhaven-at-night", 1, January, Night),
-    Town("long-hemming", 2, May, Noon),
-    Town("long-hemming-in-winter", 2, January, Noon),
-    Town("long-hemming-at-night", 2, January, Night),
-    Town("upper-footnote", 3, May, Noon),
-    Town("upper-footnote-in-winter", 3, January, Noon),
-    Town("upper-footnote-at-night", 3, January, Night),
-    Town("tumble-sands", 4, May, Noon),
-    Town("tumble-sands-in-winter", 4, January, Noon),
-    Town("tumble-sands-at-night", 4, January, Night),
-    Town("fernwhistle", 5, May, Noon),
-    Town("fernwhistle-in-winter", 5, January, Noon),
-    Town("fernwhistle-at-night", 5, January, Night),
-    Town("widgeton", 6, May, Noon),
-    Town("widgeton-in-winter", 6, January, Noon),
-    Town("widgeton-at-night", 6, January, Night),
-    Town("mitten-pass", 7, May, Noon),
-    Town("mitten-pass-in-winter", 7, January, Noon),
-    Town("mitten-pass-at-night", 7, January, Night),
-    Town("nodding-cross", 8, May, Noon),
-    Town("nodding-cross-in-winter", 8, January, Noon),
-    Town("nodding-cross-at-night", 8, January, Night),
-    Town("finally", 9, May, Noon),
-    Town("finally-in-winter", 9, January, Noon),
-    Town("finally-at-night", 9, January, Night),
+    Town("little-dawdle", 0),
+    Town("crumbhaven", 1),
+    Town("long-hemming", 2),
+    Town("upper-footnote", 3),
+    Town("tumble-sands", 4),
+    Town("fernwhistle", 5),
+    Town("widgeton", 6),
+    Town("mitten-pass", 7),
+    Town("nodding-cross", 8),
+    Town("finally", 9),
 };
 
 }  // namespace

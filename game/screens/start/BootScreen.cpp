@@ -48,7 +48,7 @@ constexpr Text ProfileUnreadable = u"Your saved progress can't be read just now.
 constexpr Text ProfileGone = u"Your saved progress is missing, but there are saved stations.";
 constexpr Text BeginAnewQuestion =
     u"Begin anew? Coins, tokens, goodwill and the year start over. Stations that still load are kept, and no "
-    u"file is deleted. If not, the game closes and changes nothing.";
+    u"file is deleted. Choose No, and the game closes and changes nothing.";
 constexpr Text CannotBeginAnew =
     u"The old files can't be set aside, so nothing has been changed. The game closes now.";
 constexpr Text ErrorTitle = u"Error";

@@ -30,7 +30,7 @@ using vorel::Text;
 namespace {
 
 constexpr Text FareRange = u"{0} to {1}";
-constexpr Text InUseText = u"Platform {0}, months there: {1}";
+constexpr Text InUseText = u"Platform {0}, month {1} there";
 constexpr Text LockedText = u"A new line opens at reputation {0}";
 
 constexpr int PenniesPerCoin = 100;
