@@ -9,10 +9,12 @@
 #include "game/context/saving/Records.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/station/StageDefinition.h"
+#include "game/drawing/FrameDraw.h"
 #include "game/field/editing/Editor.h"
 #include "game/map/GridMap.h"
 #include "game/map/cells/MapFloor.h"
 #include "game/map/cells/ShownFloors.h"
+#include "game/map/zones/Zones.h"
 #include "game/simulation/passengers/Agent.h"
 #include "library/device/pointer/InputEvents.h"
 #include "library/foundation/maths/IntCurveMath.h"
@@ -62,6 +64,10 @@ int GlideAlong(float& velocity, float& remainder) {
 
 bool Differ(IntPair a, IntPair b) {
     return a.x != b.x || a.y != b.y;
+}
+
+int GetLength(IntPair way) {
+    return std::abs(way.x) + std::abs(way.y);
 }
 
 }  // namespace
@@ -191,6 +197,34 @@ void Camera::ScrollTo(IntPair corner) {
 
 void Camera::RecentreIfRequested() {
     if (std::exchange(recentrePending, false)) CenterOn(GetViewCenter());
+}
+
+void Camera::KeepStationInSight(EditMode mode) {
+    const GridMap& map = context.FirstMap();
+    if (mode == EditMode::Inspect || following || focusActive || map.IsFreeScroll()) return;
+
+    const IntPair size = GetViewSizeInMap();
+    const vorel::IntRect sight = Inset({scroll.x, scroll.y, size.x, size.y}, SightMargin * 100 / zoom);
+    std::optional<IntPair> leastWay;
+    const auto lookFor = [&](int floor, const GridRect& area) {
+        if (!context.shownFloors.IsFloorShown(floor)) return;
+        for (int y = area.y; y < area.y + area.height; ++y)
+            for (int x = area.x; x < area.x + area.width; ++x) {
+                const IntPair place = IsoScreenPoint(x, y) +
+                                      IntPair{HalfCellWidth, HalfCellHeight - map.FloorOffsetPixels(floor)};
+                const IntPair way = place - IntPair{Clamp(place.x, sight.x, sight.Right()),
+                                                    Clamp(place.y, sight.y, sight.Bottom())};
+                if (!leastWay || GetLength(way) < GetLength(*leastWay)) leastWay = way;
+            }
+    };
+    for (const auto& platform : map.zones.GetStationZones())
+        lookFor(platform->GetFloor(), platform->GetBounds());
+    for (const auto& hall : map.zones.GetTrackZones()) lookFor(hall->GetFloor(), hall->GetBounds());
+    for (const AreaWorkRecord& work : map.zones.GetZoneLinks()) lookFor(work.floor, work.area);
+    if (!leastWay || !Differ(*leastWay, {})) return;
+    StopGliding();
+    scroll = scroll + *leastWay;
+    SetCursor(GetCursor() + *leastWay);
 }
 
 void Camera::Fling(IntPair speed) {

@@ -78,6 +78,8 @@ public:
     /// Lets the map glide on, with so many map pixels in the first frame.
     void Fling(vorel::IntPair speed);
     void StopGliding() { velocity = {}; }
+    /// However far the map is dragged, some of it stays, unless the player looks for land.
+    void KeepStationInSight(EditMode mode);
 
     /// Once a frame. True: the player has steered the cursor to another place.
     bool Scroll(const Steering& steering, EditMode mode);

@@ -236,6 +236,7 @@ void FieldScreen::Scroll() {
 
     const Steering steering = ReadSteering();
     if (camera.Scroll(steering, mode) || pointer.IsDraggingMap()) selection.Prolong();
+    camera.KeepStationInSight(mode);
     if (mode == EditMode::FloorChoice && !steering.stick) editor.MoveFloorChoice();
 }
 

@@ -236,6 +236,7 @@ void MapPointer::DragMap(IntPair step) {
         camera.CenterOn(camera.GetCursor() - step);
     else
         camera.ScrollTo(camera.GetScroll() - step);
+    camera.KeepStationInSight(mode);
 }
 
 void MapPointer::Release(const InputEvent& event) {

@@ -294,16 +294,10 @@ std::optional<PossiblePlace> Editor::FindPlaceNearCursor(Range range) const {
     const auto canBeAimedAt = [&](const MapCell& place) {
         const vorel::IntPair aim = GetAimingPoint(place), way = aim - cursor;
         const bool isBeside = std::abs(way.x) < view.x / 3 && std::abs(way.y) < view.y / 3;
-        return (isBeside || range == Range::Floor) &&
+        return (isBeside || range == Range::Anywhere) &&
                CellAtMapPoint(aim + vorel::IntPair{0, AimHeight}) == &place;
     };
-    // From the highest floor nothing leads up: then perhaps from the next
-    for (int floor = cell->GetFloor(); floor >= 0; --floor) {
-        const MapCell* from = map.GetCell(floor, cell->GetX(), cell->GetY());
-        if (!from) continue;
-        if (auto place = FindNearestPlace(context, *from, GetPlacement(), canBeAimedAt)) return place;
-    }
-    return std::nullopt;
+    return FindNearestPlace(context, *cell, GetPlacement(), canBeAimedAt);
 }
 
 void Editor::LookForBetterPlace() {

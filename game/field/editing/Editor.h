@@ -132,8 +132,8 @@ private:
     void SetModeCommandLabels();
     bool IsUsable(const MapCell& cell) const;
     bool StepMode();
-    enum class Range { Floor, BesideCursor };
-    std::optional<PossiblePlace> FindPlaceNearCursor(Range range = Range::Floor) const;
+    enum class Range { Anywhere, BesideCursor };
+    std::optional<PossiblePlace> FindPlaceNearCursor(Range range = Range::Anywhere) const;
     void LookForBetterPlace();
     void BeginWhereItFits();
     void WaitWhereItFits();

@@ -21,7 +21,6 @@ namespace {
 
 using vorel::Graphics2D;
 
-constexpr int Width = 128, ClockPanelHeight = 50;
 constexpr int Half = 50;  // percent: its pictures are made twice as large
 
 const vorel::KeyframeSpriteAnimation& GetPicture(int32_t entry) {
@@ -58,18 +57,18 @@ void DrawDate(Graphics2D& g, const Calendar& calendar) {
 void DrawBalances(Graphics2D& g, const Wallet& wallet) {
     const int64_t money = wallet.GetMoney();
     const int32_t font = money < 0 ? DigitFont::StatusDebt : DigitFont::StatusAmount;
-    const int width = DrawDigits(g, DigitText::Grouped(money), font, Width - 2, 22);
-    DrawImageParts(g, Width - width - 14, 22, GetPicture(InterfacePicture::StatusCoin), 0, 11, 11);
+    const int width = DrawDigits(g, DigitText::Grouped(money), font, ClockWidth - 2, 22);
+    DrawImageParts(g, ClockWidth - width - 14, 22, GetPicture(InterfacePicture::StatusCoin), 0, 11, 11);
     DrawDigits(g, DigitText::Grouped(wallet.GetGoodwill()), DigitFont::StatusAmount, 77, 37);
-    DrawDigits(g, DigitText::Grouped(wallet.GetTokens()), DigitFont::StatusAmount, Width - 1, 37);
+    DrawDigits(g, DigitText::Grouped(wallet.GetTokens()), DigitFont::StatusAmount, ClockWidth - 1, 37);
 }
 
 }  // namespace
 
 void DrawClockPanel(Graphics2D& g) {
     const GameContext& context = GameContext::Instance();
-    const vorel::DrawingGuard origin = g.PushOrigin(GetRightEdge() - Width, 0);
-    DrawImageParts(g, Width, 0, GetPicture(InterfacePicture::StatusPanel), 0, Width, ClockPanelHeight);
+    const vorel::DrawingGuard origin = g.PushOrigin(GetRightEdge() - ClockWidth, 0);
+    DrawImageParts(g, ClockWidth, 0, GetPicture(InterfacePicture::StatusPanel), 0, ClockWidth, ClockHeight);
     DrawTime(g, context.calendar);
     DrawDigits(g, {PeopleUnit.View(), context.simulation.CountCrowd()}, DigitFont::StatusPassengers, 54, 11);
     DrawDate(g, context.calendar);
@@ -77,7 +76,7 @@ void DrawClockPanel(Graphics2D& g) {
     // So that a click on it isn't one on the map behind
     MainView::DrawWidget(g,
                          RegionType::Panel,
-                         {0, 0, Width, ClockPanelHeight},
+                         {0, 0, ClockWidth, ClockHeight},
                          0,
                          vorel::LayoutOptionPool::GetOfKind(vorel::LayoutOptions::Above));
 }

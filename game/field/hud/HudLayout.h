@@ -11,6 +11,9 @@ inline int GetHudColumnLeft() {
     return (GetViewSize().x - HudColumnWidth) / 2;
 }
 
+/// The clock hangs in the upper right corner.
+constexpr int ClockWidth = 128, ClockHeight = 50;
+
 /// In units, with the fraction that the view's width leaves out: what clings to the edge shows no gap there.
 float GetRightEdge();
 

@@ -17,6 +17,7 @@
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/drawing/TextDrawing.h"
+#include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/HudLayout.h"
@@ -58,6 +59,22 @@ int GetMessagesFoot(const FieldScreen& field) {
     const bool fitsBetweenCorners = GetHudColumnLeft() >= CornerWidth;
     const int height = HasMission(field) ? MissionHeight : -field.selection.GetPush();
     return GetViewSize().y - (fitsBetweenCorners ? height : std::max(height, CornerHeight));
+}
+
+/// Above what the player holds or beneath it, wherever more room is left around its place.
+void DrawMessageAside(Graphics2D& g, const FieldScreen& field) {
+    constexpr int ButtonsHeight = 65, ToggleButtonRight = 40, StripHeight = 32;
+    const vorel::IntPair view = GetViewSize();
+    const int besideClock = view.x - ClockWidth - ToggleButtonRight - HudColumnWidth;
+    const bool fitsBesideClock = besideClock >= 0;
+    const int upperFoot = StripHeight + (fitsBesideClock ? 2 : ClockHeight),
+              lowerFoot = view.y - ButtonsHeight;
+
+    const int place = field.camera.MapToView(field.camera.GetCursor()).y;
+    const bool isAbove = place - upperFoot > lowerFoot - StripHeight - place;
+    const int left = isAbove && fitsBesideClock ? ToggleButtonRight + besideClock / 2 : GetHudColumnLeft();
+    const vorel::DrawingGuard origin = g.PushOriginBy(static_cast<float>(left - GetHudColumnLeft()), 0);
+    DrawNewestMessages(g, GameContext::Instance().messages, 1, isAbove ? upperFoot : lowerFoot);
 }
 
 bool AreBadgesCompact() {
@@ -152,12 +169,8 @@ void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
 void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
     if (!field.IsTopScreen() || !HasRoomForMessages(field)) return;
 
-    const MessageQueue& messages = GameContext::Instance().messages;
-    if (IsBuilding(field.editor.GetMode())) {
-        constexpr int ButtonsHeight = 65;  // a second message above them would cover what is being placed
-        return DrawNewestMessages(g, messages, 1, GetViewSize().y - ButtonsHeight);
-    }
-    DrawNewestMessages(g, messages, MessageQueue::ShownNews, GetMessagesFoot(field));
+    if (IsBuilding(field.editor.GetMode())) return DrawMessageAside(g, field);
+    DrawNewestMessages(g, GameContext::Instance().messages, MessageQueue::ShownNews, GetMessagesFoot(field));
 }
 
 void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {

@@ -43,6 +43,7 @@ constexpr SpriteBlend FaintStairs = SpriteBlend::Translucent(64);
 
 constexpr int PlatformEdges = 3, PlatformLampSpacing = 4;  // variants, cells
 constexpr int HallTones = 5, BookingHallEdges = 2;         // variants without an aisle
+constexpr int GroundWorks = 3;                             // variants before those of an upper floor
 constexpr int ScaffoldTracks = 3;
 constexpr int EscalatorPhases = 4;
 constexpr int MiddleBalustradeTrack = 4, NearBalustradeTrack = 5;
@@ -314,6 +315,7 @@ Picture CellPainter::ChooseTile(const MapCell& cell, const ObjectDefinition& til
     if (tile.id == ObjectId::Hall && IsInSecondRow(cell, tile)) return {&tile, variant + HallTones};
     if (tile.id == ObjectId::BookingHall && IsInSecondRow(cell, tile))
         return {&tile, variant + BookingHallEdges};
+    if (tile.id == ObjectId::Works && cell.GetFloor() > groundFloor) return {&tile, variant + GroundWorks};
     return {&tile, variant};
 }
 
@@ -352,11 +354,11 @@ void CellPainter::PaintTile(const MapCell& cell, const ObjectDefinition& tile, P
     const std::optional<vorel::AnimationPart> part = SampleSprite(sprite);
     if (!part) return;
 
-    // Neither a tree nor a pier, nor a dashed line
+    // Neither a tree nor a pier, nor a dashed line, nor what one sees through
     const int height = picture.definition->height;
     const bool isPlain = part->x == -1 && part->y == -1 - height && part->width == CellWidth + 2 &&
                          part->height == CellHeight + 2 + height && !tile.HasFlag(ObjectFlag::FloorOpening) &&
-                         !IsForSale(cell, tile);
+                         tile.id != ObjectId::Works && !IsForSale(cell, tile);
     const bool isShown = context.shownFloors.IsFloorShown(floor);
     sprite.isTileTop = isPlain && isShown && IsAmidItsLike(cell, tile);
     painter.Paint(floor, sprite);

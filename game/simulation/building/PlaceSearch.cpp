@@ -22,6 +22,7 @@ using vorel::GridDirection;
 // These count as so many cells of distance
 constexpr int TurningCost = 3;
 constexpr int BeforeOthersCost = 8;
+constexpr int FloorCost = 1000;  // further than any place on the same floor
 
 std::vector<int> ListRotations(const ObjectDefinition& definition, int present) {
     if (definition.HasFlag(ObjectFlag::FixedFacing)) return {present};
@@ -64,6 +65,8 @@ public:
         best = {&anchor, placement.rotation, std::move(*obstacles)};
     }
 
+    /// Free, and at nobody's cost.
+    bool HasGoodPlace() const { return best && best->inTheWay.empty() && !bestRank.losesVisitors; }
     std::optional<PossiblePlace> TakeBest() { return std::move(best); }
 
 private:
@@ -86,20 +89,29 @@ private:
 std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCell& from,
                                               const Placement& placement,
                                               const std::function<bool(const MapCell&)>& canBeChosen) {
+    const GridMap& map = context.FirstMap();
     const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
     PlaceSearch search(context);
-    for (const MapCell* cell : context.FirstMap().GetFloorCells(from.GetFloor())) {
-        if (!cell->GetOccupant() && !CanPlaceOnCell(context, cell, placement)) continue;
-        if (!canBeChosen(*cell)) continue;
-        const int distance = std::abs(cell->GetX() - from.GetX()) + std::abs(cell->GetY() - from.GetY());
-        for (const int rotation : ListRotations(definition, placement.rotation)) {
-            const Placement turned = {placement.definitionId, rotation, placement.moved};
-            search.Consider(*cell,
-                            turned,
-                            CheckPlacement(context, *cell, turned),
-                            distance + (rotation == placement.rotation ? 0 : TurningCost));
+    const auto searchFloor = [&](int floor) {
+        const int floorsAway = std::abs(floor - from.GetFloor());
+        for (const MapCell* cell : map.GetFloorCells(floor)) {
+            if (!cell->GetOccupant() && !CanPlaceOnCell(context, cell, placement)) continue;
+            if (!canBeChosen(*cell)) continue;
+            const int distance = std::abs(cell->GetX() - from.GetX()) + std::abs(cell->GetY() - from.GetY()) +
+                                 FloorCost * floorsAway;
+            for (const int rotation : ListRotations(definition, placement.rotation)) {
+                const Placement turned = {placement.definitionId, rotation, placement.moved};
+                search.Consider(*cell,
+                                turned,
+                                CheckPlacement(context, *cell, turned),
+                                distance + (rotation == placement.rotation ? 0 : TurningCost));
+            }
         }
-    }
+    };
+    searchFloor(from.GetFloor());
+    for (int way = 1; way < map.GetFloorCount() && !search.HasGoodPlace(); ++way)
+        for (const int floor : {from.GetFloor() - way, from.GetFloor() + way})
+            if (map.HasFloor(floor)) searchFloor(floor);
     return search.TakeBest();
 }
 

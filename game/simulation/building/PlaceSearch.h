@@ -15,7 +15,7 @@ struct PossiblePlace {
     std::vector<const RatedMapObject*> inTheWay;  // would have to move first
 };
 
-/// The nearest whose anchor passes the test, on the cell's floor, and turned if need be.
+/// The nearest whose anchor passes the test, turned if need be, and on another floor if that one is full.
 /// One that costs a facility its visitors comes last of the free ones. Where none is free, it is one for
 /// which the least would have to move.
 std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCell& from,

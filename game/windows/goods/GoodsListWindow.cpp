@@ -63,7 +63,7 @@ void GoodsListWindow::UpdateKind() {
     TickPicture(InterfacePicture::NewMark);
     if (!listed.empty()) {
         UpdateList();
-        if (Pressed(ButtonKey::Primary) || ConfirmPressed())
+        if (PrimaryPressed() || ConfirmPressed())
             return mode == GoodsListMode::Use ? UseChosen() : PickChosen();
     }
     CloseOnBack();

@@ -123,7 +123,7 @@ void TrainingWindow::UpdateMenu() {
         isOnFeedButton = !isOnFeedButton;
 
     const bool confirms = ConfirmPressed();
-    if (canLearn && (Pressed(ButtonKey::Primary) || (confirms && isOnFeedButton))) return Feed();
+    if (canLearn && (PrimaryPressed() || (confirms && isOnFeedButton))) return Feed();
     if (confirms || Pressed(ButtonKey::Third)) {
         cursor = 0;
         list->ResetScroll();
@@ -134,15 +134,16 @@ void TrainingWindow::UpdateMenu() {
 
 void TrainingWindow::UpdateChoosing() {
     UpdateList();
-    if (ConfirmPressed() && !stock.empty()) {
+    // Y also presses Confirm, and the pad's cancel button Back
+    const bool removes = PadClicked(PadButton::Y) || PadClicked(device.pad.GetCancelPadButton()) ||
+                         Pressed(ButtonKey::Secondary);
+    if (!removes && ConfirmPressed() && !stock.empty()) {
         if (chosen.IsFull() && stock[cursor]->GetCount() > 0)
             context.scripts.RunEventScript(ScriptId::FiveGoodsAtMost);
         chosen.Add(*stock[cursor]);
         return;
     }
 
-    // The pad's cancel button is also its Back
-    const bool removes = PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Secondary);
     const bool leaves = BackPressed() || PrimaryPressed();
     if (removes ? chosen.ReturnLast() : !leaves) return;
 
@@ -174,8 +175,7 @@ void TrainingWindow::UpdateFilling() {
 }
 
 void TrainingWindow::UpdateLevelShown() {
-    if (phaseSteps >= LevelShownSteps && (ConfirmPressed() || Pressed(ButtonKey::Primary)))
-        Enter(Phase::Returning);
+    if (phaseSteps >= LevelShownSteps && (ConfirmPressed() || PrimaryPressed())) Enter(Phase::Returning);
 }
 
 vorel::Ref<TrainingWindow> CreateTrainingWindow(int position) {

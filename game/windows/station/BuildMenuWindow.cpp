@@ -214,7 +214,10 @@ void BuildMenuWindow::Choose(ObjectDefinition& object) {
         GivePlacingLessons(context.scripts, object);
     }
     manager.PushPendingItem(WeakSelf(this).lock());
-    context.messages.PushMessage({.text = object.description});
+    // The same joke about the same thing comes once
+    const bool isKnown = object.builtCount + object.GetPlacedCount() > 0;
+    if (described.insert(object.id).second && !isKnown)
+        context.messages.PushMessage({.text = object.description});
     CloseWindow();
 }
 

@@ -1,7 +1,8 @@
 #include "game/windows/station/ZoneChoiceWindow.h"
 
+#include <algorithm>
+
 #include "game/context/GameContext.h"
-#include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
@@ -20,7 +21,9 @@ constexpr vorel::Text Prompt = u"Which platform gets the line?";
 ZoneChoiceWindow::ZoneChoiceWindow() : GameWindow(WindowKind::ZoneChoice) {}
 
 void ZoneChoiceWindow::StartKind() {
-    platforms = Filter(context.FirstMap().zones.GetStationZones(), &StationZone::HasLine);
+    platforms = context.FirstMap().zones.GetStationZones();
+    std::ranges::stable_partition(
+        platforms, [](const vorel::Ref<StationZone>& platform) { return !platform->HasLine(); });
     SetList({.visibleRows = 3,
              .count = static_cast<int>(platforms.size()),
              .cellWidth = 220,
@@ -28,7 +31,7 @@ void ZoneChoiceWindow::StartKind() {
              .highlightHeight = 60,
              .rowGap = 1},
             [this](vorel::Graphics2D& g, int row, int x, int y) {
-                DrawZoneCard(g, x, y, *platforms[row], {.frames = frameCount});
+                DrawZoneCard(g, x, y, *platforms[row], {.frames = frameCount, .needsLine = false});
             })
         .SetScrollbarGap(2);
     context.scripts.RunEventScript(ScriptId::ChoosePlatform);

@@ -8,7 +8,7 @@ namespace game {
 
 class StationZone;
 
-/// The platforms that have a line. Answers the key of the one that is picked.
+/// The platforms, first those without a line. Answers the key of the one that is picked.
 class ZoneChoiceWindow : public GameWindow {
 public:
     ZoneChoiceWindow();

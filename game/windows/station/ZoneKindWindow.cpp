@@ -29,6 +29,7 @@ namespace {
 
 constexpr Text ZoneKindTitle = u"Lines - reputation {0}";
 constexpr Text AssignQuestion = u"Run the {1} from platform {0}?";
+constexpr Text ReplaceQuestion = u"Platform {0} has the {2}.<br>Run the {1} there instead?";
 constexpr int32_t ZoneKindYes = 0;
 
 }  // namespace
@@ -81,8 +82,10 @@ void ZoneKindWindow::Choose() {
 void ZoneKindWindow::AskToAssign(StationZone* platform) {
     if (!platform) return;
     askedPlatform = platform;
-    const Text arguments = FormatNumber(platform->GetKey() + 1) + u"\t" + lines[cursor]->name;
-    Ask(CreateSimpleMessageWindow(FormatLocalized(AssignQuestion, arguments), YesNoLabels, NoButton));
+    Text arguments = FormatNumber(platform->GetKey() + 1) + u"\t" + lines[cursor]->name;
+    if (platform->HasLine()) arguments += u"\t" + context.tables.lines[platform->GetKind()].name;
+    const Text& question = platform->HasLine() ? ReplaceQuestion : AssignQuestion;
+    Ask(CreateSimpleMessageWindow(FormatLocalized(question, arguments), YesNoLabels, NoButton));
 }
 
 void ZoneKindWindow::Assign() {

@@ -268,7 +268,7 @@ void DrawZoneCard(Graphics2D& g, int x, int y, const StationZone& platform, cons
         DrawCardNote(g, x, y, NoTrain);
 
     const bool isMarked = formation && formation.get() == look.marked;
-    if (isMarked || !platform.HasLine()) PaleRect(g, {x, y, CardWidth, CardHeight});
+    if (isMarked || (look.needsLine && !platform.HasLine())) PaleRect(g, {x, y, CardWidth, CardHeight});
     if (isMarked)
         DrawPackEntryAnchored(
             g, x + 35, y + 31, Sheet::Interface, InterfacePicture::CurrentMark, Anchor::Center);

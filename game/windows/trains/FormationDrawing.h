@@ -82,6 +82,7 @@ struct CardLook {
     vorel::ColorArgb ground = Palette::Sage;  // behind the picture
     bool warns = true;
     const TrainFormation* marked = nullptr;  // its platform is shown as the present one
+    bool needsLine = true;                   // else a platform without one can be chosen, too
 };
 /// Null: an empty slot.
 void DrawFormationCard(vorel::Graphics2D& g, int x, int y, const TrainFormation* formation,

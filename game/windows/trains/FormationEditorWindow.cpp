@@ -129,10 +129,12 @@ void FormationEditorWindow::UpdateKind() {
 }
 
 void FormationEditorWindow::ReadKeys() {
+    // Y also presses Confirm
+    const bool removes = PadClicked(PadButton::Y) || PadClicked(device.pad.GetCancelPadButton());
+    if (removes || Pressed(ButtonKey::Fourth)) return RemoveCar();
     if (ConfirmPressed()) return OfferExchange();
     if (PrimaryPressed()) return Save();
     if (ChooseView(view)) return;
-    if (PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Fourth)) return RemoveCar();
     if (!InputPressed(CommandLabel::Cancel)) return;
     if (draft.HasChanges())
         Ask(CreateSimpleMessageWindow(DiscardQuestion, DiscardLabels, StayButton), Request::DiscardFormation);

@@ -1,9 +1,11 @@
 #include "game/windows/trains/FormationPlacementWindow.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/progress/Notices.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
@@ -14,6 +16,7 @@
 #include "game/simulation/trains/FormationTable.h"
 #include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/messages/FadeNoticeWindow.h"
+#include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/FormationDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -29,6 +32,7 @@ constexpr Text FormationPlacementTitle = u"Place the train";
 constexpr Text Heading = u"Platforms";
 constexpr Text Advice = u"Which platform shall it serve?";
 constexpr Text Placed = u"{0} now serves platform {1}.";
+constexpr Text SwapQuestion = u"{0} serves platform {1}.<br>Let {2} take its place?";
 
 /// Between two rules.
 void DrawHeading(Graphics2D& g, int x, int y) {
@@ -49,8 +53,13 @@ const StationZone& FormationPlacementWindow::GetPlatform(int index) const {
 }
 
 void FormationPlacementWindow::StartKind() {
+    const auto& platforms = context.FirstMap().zones.GetStationZones();
+    const auto isFree = [this](const Ref<StationZone>& platform) {
+        return platform->HasLine() && !context.formations.FindByKey(platform->GetKey());
+    };
+    cursor = std::max(FindIndex(platforms, isFree), 0);
     SetList({.visibleRows = 3,
-             .count = static_cast<int32_t>(context.FirstMap().zones.GetStationZones().size()),
+             .count = static_cast<int32_t>(platforms.size()),
              .cellWidth = CardWidth,
              .cellHeight = CardHeight,
              .highlightHeight = CardHeight,
@@ -59,19 +68,31 @@ void FormationPlacementWindow::StartKind() {
                 DrawZoneCard(g, x, y, GetPlatform(index), {.frames = frameCount, .marked = formation.get()});
             })
         .SetScrollbarGap(2)
-        .SetMaxViewHeight(131);
+        .SetMaxViewHeight(131)
+        .BringToView(cursor);
 }
 
 void FormationPlacementWindow::UpdateKind() {
+    if (const auto answer = TakeAnswer(); answer && answer->button == YesButton)
+        return PlaceOn(GetPlatform(cursor));
     UpdateList();
-    if (ConfirmPressed() && list->GetItemCount() > 0) return PlaceOn(GetPlatform(cursor));
+    if (ConfirmPressed() && list->GetItemCount() > 0) return ChoosePlatform();
     CloseOnBack();
 }
 
-void FormationPlacementWindow::PlaceOn(const StationZone& platform) {
+void FormationPlacementWindow::ChoosePlatform() {
+    const StationZone& platform = GetPlatform(cursor);
     const Ref<TrainFormation> present = context.formations.FindByKey(platform.GetKey());
     if (!platform.HasLine() || present == formation) return;
-    if (present) present->Unassign();
+    if (!present) return PlaceOn(platform);
+    const Text arguments =
+        present->GetName() + u"\t" + FormatNumber(platform.GetKey() + 1) + u"\t" + formation->GetName();
+    Ask(CreateSimpleMessageWindow(FormatLocalized(SwapQuestion, arguments), YesNoLabels, NoButton));
+}
+
+void FormationPlacementWindow::PlaceOn(const StationZone& platform) {
+    if (const Ref<TrainFormation> present = context.formations.FindByKey(platform.GetKey()))
+        present->Unassign();
     formation->AssignToZone(platform);
     context.notices.CollectZoneMarkers();
 

@@ -7,7 +7,7 @@ namespace game {
 class StationZone;
 class TrainFormation;
 
-/// Puts a train on a platform, in place of the one that is there.
+/// Puts a train on a platform. It asks before that takes the place of another.
 class FormationPlacementWindow : public GameWindow {
 public:
     explicit FormationPlacementWindow(vorel::Ref<TrainFormation> formation);
@@ -18,6 +18,7 @@ private:
     void DrawKind(vorel::Graphics2D& g) override;
 
     const StationZone& GetPlatform(int index) const;
+    void ChoosePlatform();
     void PlaceOn(const StationZone& platform);
 
     const vorel::Ref<TrainFormation> formation;

@@ -56,9 +56,10 @@ void ServicePlanWindow::StartKind() {
 void ServicePlanWindow::UpdateKind() {
     for (Offer& offer : offers) offer.switchSteps = std::min(offer.switchSteps + 1, SwitchSteps);
     CycleUpDown(cursor, CountOffers() + ButtonCount);
+    // Y also presses Confirm
+    const bool declines = PadClicked(PadButton::Y) || PadClicked(device.pad.GetCancelPadButton());
+    if (declines || Pressed(ButtonKey::Primary) || BackPressed()) return Decline();
     if (ConfirmPressed()) return Confirm();
-    const bool declines = PadClicked(device.pad.GetCancelPadButton()) || Pressed(ButtonKey::Primary);
-    if (declines || BackPressed()) return Decline();
     if (PadClicked(PadButton::X) || Pressed(ButtonKey::Secondary)) return Order();
     CountDown();
 }

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/context/GameContext.h"
 #include "game/field/Camera.h"
 #include "game/map/GridMap.h"
+#include "game/map/zones/Zones.h"
 #include "library/device/pointer/InputEvents.h"
 #include "tests/game/TestGame.h"
 
@@ -82,6 +85,30 @@ TEST_F(CameraTest, KeepsWhatIsBeingPlacedInSightOfAnyWindow) {
     EXPECT_EQ(AsPair(camera.GetCursor()), AsPair(placed));
     EXPECT_NEAR(camera.MapToView(placed).x, place.x, 2);
     EXPECT_NEAR(camera.MapToView(placed).y, place.y, 2);
+}
+
+TEST_F(CameraTest, LosesTheStationToNoCorner) {
+    context.FirstMap().SetFreeScroll(false);
+    const auto isPlatformInSight = [&] {
+        const StationZone& platform = *context.FirstMap().zones.GetStationZones().at(0);
+        const std::vector<MapCell*> cells =
+            context.FirstMap().CellsInRect(platform.GetFloor(), platform.GetBounds());
+        return std::ranges::any_of(cells, [&](const MapCell* cell) {
+            const IntPair place = camera.MapToView({cell->GetScreenX(), cell->GetScreenY()});
+            return place.x > 0 && place.y > 0 && place.x < view.GetLogicalWidth() &&
+                   place.y < view.GetLogicalHeight();
+        });
+    };
+    for (const Steering& way : {Steering{.up = true, .left = true},
+                                Steering{.up = true, .right = true},
+                                Steering{.down = true, .right = true},
+                                Steering{.down = true, .left = true}}) {
+        for (int frame = 0; frame < 1000; ++frame) {
+            camera.Scroll(way, EditMode::Play);
+            camera.KeepStationInSight(EditMode::Play);
+        }
+        EXPECT_TRUE(isPlatformInSight());
+    }
 }
 
 TEST_F(CameraTest, StaysOnTheMap) {

@@ -294,6 +294,34 @@ TEST(PlayScreen, SaysWhatIsInTheWayUntilTheNextPlace) {
     EXPECT_EQ(messages.GetCount(), 0);
 }
 
+/// A notice whose strip can be found on the screen.
+void PushNotice(GameContext& context) {
+    const RewardDefinition& notice =
+        *std::ranges::find(context.tables.notices, NoticeGroup::Station, &RewardDefinition::group);
+    context.messages.PushMessage(
+        {.type = MessageType::Notice, .text = u"It is done.", .notice = notice.id, .extraText = u"A thing"});
+}
+
+TEST(PlayScreen, KeepsWhatIsSaidAwayFromWhatIsCarriedAndFromThePlacesAroundIt) {
+    CarriedStall stall;
+    for (const engine::Size size : {engine::Size{1280, 720}, engine::Size{1024, 768}}) {
+        stall.game.Resize(size);
+        AimAt(stall.game, *stall.cell);
+        stall.game.GetContext().messages.Reset();
+        PushNotice(stall.game.GetContext());
+        stall.game.Frame(10);
+        for (const SDL_Keycode way : {SDLK_UP, SDLK_DOWN}) {
+            for (int step = 0; step < 6; ++step) {
+                const vorel::IntPair strip = stall.game.PlaceOf(
+                    RegionType::Button, int32_t{RegionGroup::Shortcut} | Shortcut::Notices);
+                const vorel::IntPair place = ToWindow(GetField().camera.GetCursor());
+                EXPECT_GT(std::abs(strip.y - place.y), size.height / 7);
+                stall.game.Tap(way);
+            }
+        }
+    }
+}
+
 TEST(PlayScreen, LeavesTimeToReadTheBarOfWhatIsChosenAtFastSpeed) {
     CarriedStall stall;
     PlayedGame& game = stall.game;
@@ -330,10 +358,7 @@ TEST(PlayScreen, AClickOnTheStripOfANoticeOpensIt) {
     GameContext& context = game.GetContext();
     context.messages.Reset();
     context.rewards.Reset();
-    const RewardDefinition& notice =
-        *std::ranges::find(context.tables.notices, NoticeGroup::Station, &RewardDefinition::group);
-    context.messages.PushMessage(
-        {.type = MessageType::Notice, .text = u"It is done.", .notice = notice.id, .extraText = u"A thing"});
+    PushNotice(context);
     game.Frame(10);
     game.Click(game.PlaceOf(RegionType::Button, int32_t{RegionGroup::Shortcut} | Shortcut::Notices));
     game.Frame(3);

@@ -114,6 +114,20 @@ TEST(PlaceSearch, FindsTheNearestFreePlaceAndTurnsStairsForIt) {
     EXPECT_TRUE(CanPlaceAt(station.context, *place.anchor, {across.definitionId, place.rotation}));
 }
 
+TEST(PlaceSearch, LeavesAFullFloorForTheNext) {
+    TestStation station;
+    station.LayHall(Ground + 1, 0);
+    for (const MapCell* cell : station.map.GetFloorCells(Ground))
+        if (CanPlaceAt(station.context, *cell, {Trolley}))
+            station.map.PlaceDefinitionUnrotated(Trolley, cell->GetPosition());
+
+    const auto place = FindNearestPlace(
+        station.context, station.map.RequireCell(Stall), {Trolley}, [](const MapCell&) { return true; });
+    ASSERT_TRUE(place);
+    EXPECT_TRUE(place->inTheWay.empty());
+    EXPECT_EQ(place->anchor->GetFloor(), Ground + 1);
+}
+
 TEST(PlaceSearch, KeepsAllFrontsFreeForAsLongAsThereIsAnotherPlace) {
     TestStation station;
     station.Add(Trolley, Stall);

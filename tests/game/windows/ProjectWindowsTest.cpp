@@ -213,6 +213,8 @@ TEST_F(ProjectWindows, GoodsThatWereOnlyLaidOutGoBackToTheStock) {
     EXPECT_EQ(goods.GetCount(), 4) << "the sixth is refused";
     Click(RegionType::Button, KeyWidgetValue(ButtonKey::Secondary));
     EXPECT_EQ(goods.GetCount(), 5);
+    Tap({SDLK_y});
+    EXPECT_EQ(goods.GetCount(), 6);
     Tap({SDLK_ESCAPE, SDLK_ESCAPE});
 
     EXPECT_TRUE(game.Shows(WindowKind::SlotMenu));

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/context/accounts/Wallet.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/tables/DefinitionQueries.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -91,6 +92,29 @@ TEST_F(StationWindows, BuildMenuComesBackAsItWasOnceTheLastOneIsBuilt) {
     ASSERT_TRUE(game.Shows(WindowKind::BuildMenu));
     EXPECT_EQ(chosen.GetStock(), 0);
     EXPECT_EQ(findCell(4), place);
+}
+
+TEST(BuildMenu, TellsTheSameJokeOnce) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const MessageQueue& messages = game.GetContext().messages;
+    game.Open(vorel::MakeRef<BuildMenuWindow>());
+    game.Tap(SDLK_RETURN);
+    const vorel::Text joke = game.GetManager().GetFieldScreen().editor.GetPlacedDefinition().description;
+    EXPECT_TRUE(messages.HasTextMessage(joke));
+    ASSERT_TRUE(game.FrameUntil([&] { return !messages.HasTextMessage(joke); }, 200));
+
+    game.Tap(SDLK_ESCAPE);
+    ASSERT_TRUE(game.Shows(WindowKind::BuildMenu));
+    game.Tap(SDLK_RETURN);
+    EXPECT_FALSE(messages.HasTextMessage(joke)) << "it was only put back";
+    game.Tap(SDLK_RETURN);
+    CloseWindows(game);
+    game.Open(vorel::MakeRef<BuildMenuWindow>());
+    game.Tap(SDLK_RETURN);
+    EXPECT_FALSE(messages.HasTextMessage(joke)) << "one has been built";
 }
 
 TEST_F(StationWindows, GoodsGoOntoAShelfAndBack) {

@@ -1,17 +1,25 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Calendar.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/TrainServiceList.h"
+#include "game/map/GridMap.h"
+#include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
+#include "game/simulation/building/Building.h"
 #include "game/simulation/trains/FormationTable.h"
 #include "game/simulation/trains/TrainFormation.h"
+#include "game/windows/station/ZoneKindWindow.h"
 #include "game/windows/trains/FormationEditorWindow.h"
 #include "game/windows/trains/FormationListWindow.h"
+#include "game/windows/trains/FormationPlacementWindow.h"
 #include "game/windows/trains/ServiceArrivalWindow.h"
 #include "game/windows/trains/ServicePlanWindow.h"
+#include "tests/bot/Land.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/TestGame.h"
 
@@ -55,6 +63,14 @@ TEST_F(TrainWindows, ACarIsAddedByKeys) {
     EXPECT_TRUE(game.Shows(WindowKind::FormationNotice));
     EXPECT_EQ(Context().formations.GetSlot(0)->GetCarCount(), 2);
     EXPECT_EQ(Starter().GetOwned(), stock - 1);
+}
+
+TEST_F(TrainWindows, ACarIsRemovedByAKey) {
+    const CarTypeDefinition* const cars[] = {&Starter(), &Starter()};
+    Context().formations.GetSlot(0)->SetCars(cars);
+    game.Open(CreateFormationEditor(0));
+    Tap({SDLK_UP, SDLK_y, SDLK_x});
+    EXPECT_EQ(Context().formations.GetSlot(0)->GetCarCount(), 1);
 }
 
 TEST_F(TrainWindows, ACarIsExchangedByMouse) {
@@ -131,9 +147,49 @@ TEST_F(TrainWindows, ANewTrainTakesThePlatformFromTheOld) {
     ASSERT_TRUE(game.Shows(WindowKind::FormationPlacement));
 
     Tap({SDLK_RETURN});
+    EXPECT_TRUE(Context().formations.GetSlot(0)->IsUsed()) << "it asks first";
+    Tap({SDLK_LEFT, SDLK_RETURN});
 
     EXPECT_EQ(Context().formations.GetSlot(1)->GetKey(), platform);
     EXPECT_FALSE(Context().formations.GetSlot(0)->IsUsed());
+}
+
+/// A second one, without a line.
+StationZone& AddPlatform(PlayedGame& game) {
+    GameContext& context = game.GetContext();
+    AllowPlatform(context);
+    GridMap& map = context.FirstMap();
+    BeginArea(context, ListAreasForSale(map).at(0), LayoutKind::Platform);
+    FinishWorks(map);
+    map.zones.LayFinishedWorks();
+    CloseWindows(game);
+    return *map.zones.GetStationZones().at(1);
+}
+
+TEST_F(TrainWindows, ATrainIsFirstOfferedThePlatformThatHasNone) {
+    StationZone& platform = AddPlatform(game);
+    MapSpotDefinition& line = *std::ranges::find_if(
+        Context().tables.lines, [](const auto& candidate) { return IsLineFree(Context(), candidate); });
+    ASSERT_TRUE(SetZoneKind(Context(), platform, line));
+    const vorel::Ref<TrainFormation> train = Context().formations.GetSlot(1);
+    train->Unassign();
+
+    game.Open(CreateFormationPlacement(train));
+    Tap({SDLK_RETURN});
+    EXPECT_EQ(train->GetKey(), platform.GetKey());
+    EXPECT_TRUE(Context().formations.GetSlot(0)->IsUsed());
+}
+
+TEST_F(TrainWindows, ALineIsFirstOfferedThePlatformThatHasNone) {
+    const StationZone& platform = AddPlatform(game);
+    const int kindOfFirst = Context().FirstMap().zones.GetStationZones().at(0)->GetKind();
+    game.Open(CreateZoneKindWindow(nullptr));
+    while (game.Shows(WindowKind::ZoneKind)) Tap({SDLK_DOWN, SDLK_RETURN});
+    ASSERT_TRUE(game.Shows(WindowKind::ZoneChoice));
+    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
+
+    EXPECT_TRUE(platform.HasLine());
+    EXPECT_EQ(Context().FirstMap().zones.GetStationZones().at(0)->GetKind(), kindOfFirst);
 }
 
 TEST_F(TrainWindows, OnlyWhoCanProvideATrainIsKeptInTheList) {
@@ -172,11 +228,13 @@ TEST_F(TrainWindows, AnUnansweredOfferGoesByItself) {
     EXPECT_TRUE(Context().services.GetBookings().empty());
 }
 
-TEST_F(TrainWindows, EscapeDeclinesTheCharters) {
-    game.Open(vorel::MakeRef<ServicePlanWindow>());
-    Tap({SDLK_RETURN, SDLK_ESCAPE});
-    EXPECT_FALSE(game.Shows(WindowKind::ServicePlan));
-    EXPECT_TRUE(Context().services.GetBookings().empty());
+TEST_F(TrainWindows, TheChartersAreDeclinedByKeys) {
+    for (const SDL_Keycode key : {SDLK_ESCAPE, SDLK_y}) {
+        game.Open(vorel::MakeRef<ServicePlanWindow>());
+        Tap({SDLK_RETURN, key});
+        EXPECT_FALSE(game.Shows(WindowKind::ServicePlan));
+        EXPECT_TRUE(Context().services.GetBookings().empty());
+    }
 }
 
 TEST_F(TrainWindows, AGuestHasAPageOfTheirOwn) {
