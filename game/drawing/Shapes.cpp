@@ -26,7 +26,7 @@ ColorArgb Mix(ColorArgb from, ColorArgb to, int percent) {
 }  // namespace
 
 DrawingGuard SetAlpha(Graphics2D& g, int alpha) {
-    return alpha > 0 ? g.PushOpacity(std::min(alpha, 255)) : DrawingGuard();
+    return g.PushOpacity(std::clamp(alpha, 0, 255));
 }
 
 void FillRectAlpha(Graphics2D& g, ColorArgb color, const IntRect& box, int alpha) {

@@ -16,7 +16,7 @@ namespace game {
 
 // Colours and blending
 
-/// Ordinary opacity until the guard goes; 0 or less changes nothing.
+/// Ordinary opacity until the guard goes; at 0 or less nothing is seen.
 vorel::DrawingGuard SetAlpha(vorel::Graphics2D& g, int alpha);
 
 // Fills and frames. For outlines around a plain fill, see `DrawLayeredFrame`.

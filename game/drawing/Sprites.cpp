@@ -5,9 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
 #include "game/data/characters/CharacterDefinition.h"
-#include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
-#include "game/data/ids/RecordIds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/CarTypeDefinition.h"
 #include "game/drawing/Shapes.h"
@@ -253,14 +251,10 @@ void DrawObjectIcon(Graphics2D& g, int x, int y, const CharacterDefinition& char
 
 void DrawPerson(Graphics2D& g, int x, int y, const CharacterDefinition& character, int facing, int time,
                 int32_t pose) {
-    if (character.id == CharacterId::Narrator) {
-        const int32_t stance = facing == FacingRight ? PanelPicture::StandRight : PanelPicture::StandLeft;
-        DrawImageTile(g, x, y, stance, time, PanelImage::Narrator);
-    } else if (character.icon >= 0) {
-        DrawObjectIcon(g, x, y, character);
-    } else {
+    if (character.icon >= 0)
+        DrawObjectIcon(g, x, y, character, facing == FacingLeft);
+    else
         DrawCompositeSpriteOf(g, x, y, pose + facing, time, character);
-    }
 }
 
 void DrawGaugeSprite(Graphics2D& g, const ImagePack& pack, int32_t entry, int x, int y, int percent, int time,

@@ -92,7 +92,7 @@ void DrawCharacterSprite(vorel::Graphics2D& g, int x, int y, int32_t pose, int t
 /// The portrait of a character who has one, standing on (x, y).
 void DrawObjectIcon(vorel::Graphics2D& g, int x, int y, const CharacterDefinition& character,
                     bool mirrored = false);
-/// Whatever stands for a character, feet at (x, y): a host, a portrait, or a figure in that pose.
+/// Whatever stands for a character, standing on (x, y): a portrait, or a figure in that pose.
 void DrawPerson(vorel::Graphics2D& g, int x, int y, const CharacterDefinition& character, int facing,
                 int time, int32_t pose = Pose::Stand);
 

@@ -119,7 +119,7 @@ void DrawTextLinesColoured(Graphics2D& g, std::span<const Text> lines, const Col
 
 void DrawRules(Graphics2D& g, int count, const Column& column, int width, ColorArgb color) {
     for (int i = 0; i < count; ++i)
-        FrameDraw::Line(g, {column.x, column.GetY(i)}, {column.x + width, column.GetY(i)}, color);
+        FrameDraw::Line(g, {column.x, column.GetY(i)}, {column.x + width - 1, column.GetY(i)}, color);
 }
 
 void SetFontSize(Graphics2D& g, vorel::TextStyle& style, int size) {

@@ -1,17 +1,79 @@
 #include "tests/gallery/TextInspector.h"
 
 #include <algorithm>
+#include <climits>
 
 #include "engine/drawing/Font.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/ScreenBase.h"
+#include "game/screens/views/RegionType.h"
+#include "library/device/canvas/DeviceCanvas.h"
+#include "library/device/pointer/InputEvent.h"
+#include "library/device/pointer/InputEvents.h"
+#include "library/device/pointer/InputLayer.h"
 #include "library/foundation/text/Pattern.h"
 #include "library/graphics/letters/TextStyle.h"
 #include "library/text/languages/TextResources.h"
 
 namespace game {
 
+using vorel::FloatRect;
 using vorel::Text;
 
-void TextInspector::OnLetters(std::u16string_view letters) {
+namespace {
+
+constexpr float Slack = 3;  // pixels that may touch
+
+/// Lines may touch each other, and so may the room around a button: only the middle counts.
+bool SharesLine(const FloatRect& word, const FloatRect& other) {
+    const float middle = word.Center().y;
+    return other.y + other.height / 4 < middle && middle < other.Bottom() - other.height / 4;
+}
+
+float GetOverlap(const FloatRect& a, const FloatRect& b) {
+    return std::min(a.Right(), b.Right()) - std::max(a.x, b.x);
+}
+
+/// The buttons of all views, without the room around them that can be touched, too.
+std::vector<FloatRect> ListButtons() {
+    std::vector<FloatRect> buttons;
+    for (const auto& view : vorel::DeviceCanvas::GetInstance()->GetInputLayer()->GetViews())
+        for (const auto& region : view->GetActiveRegions()) {
+            if (region->type != RegionType::Button && region->type != RegionType::BoxButton) continue;
+            const bool hasMargins = region->widgetX != INT_MAX;
+            const int x = hasMargins ? region->widgetX : region->x,
+                      y = hasMargins ? region->widgetY : region->y;
+            const vorel::IntPair corner = view->LayoutToScreen(x, y);
+            const vorel::IntPair end =
+                view->LayoutToScreen(2 * region->x + region->w - x, 2 * region->y + region->h - y);
+            buttons.push_back(
+                vorel::IntRect{corner.x, corner.y, end.x - corner.x, end.y - corner.y}.ToFloatRect());
+        }
+    return buttons;
+}
+
+}  // namespace
+
+void TextInspector::InspectPlaces() {
+    const std::vector<FloatRect> buttons = ListButtons();
+    for (const auto& [letters, place] : words) {
+        const std::string text = Text(letters).ToUtf8();
+        for (const Word& other : words)
+            if (letters < other.letters && SharesLine(place, other.place) &&
+                GetOverlap(place, other.place) > Slack)
+                faults.insert("over each other: " + text + ", " + Text(other.letters).ToUtf8());
+        for (const FloatRect& button : buttons) {
+            const float overlap = GetOverlap(place, button);
+            if (SharesLine(place, button) && overlap > Slack && overlap < place.width - Slack)
+                faults.insert("partly on a button: " + text);
+        }
+    }
+}
+
+void TextInspector::OnLetters(std::u16string_view letters, const FloatRect& place) {
+    const GameScreenManager& manager = GameScreenManager::GetInstance();
+    if (manager.IsCurrentScreenId(ScreenId::Window) && manager.GetCurrent() == manager.GetTop())
+        words.push_back({std::u16string(letters), place});
     if (!inspected.emplace(letters).second) return;
     const Text text(letters);
     const engine::Font& font = *vorel::TextStyle().GetFont();

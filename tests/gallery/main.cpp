@@ -20,8 +20,8 @@ namespace {
 
 constexpr const char* Usage = R"(gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]
     Saves a picture of each exhibit, or of those that are named, such as the towns ("field-town"). Fails when
-    a text is cut, too small to read, lacks a letter or is left in English, and when a picture, script or
-    sound is asked for and missing.
+    a text is cut, too small to read, lacks a letter or is left in English, when words of a window lie over
+    each other or run under a button, and when a picture, script or sound is asked for and missing.
 )";
 
 // How the names of exhibits begin whose texts are not all the game's own, or not for players
@@ -96,6 +96,7 @@ std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
     for (int page = 1;; ++page) {
         TextInspector inspector(exhibit.name.starts_with(FromServers) ? English::Allowed : English::IsFault);
         game.Frame();
+        inspector.InspectPlaces();
         game.SavePicture(folder / (name + ".png"));
         if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
         if (!exhibit.name.starts_with(ForDevelopers)) faults.merge(std::set(inspector.GetFaults()));

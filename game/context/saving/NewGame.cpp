@@ -36,8 +36,9 @@ namespace game {
 namespace {
 
 constexpr int32_t StartHour = 7;
-/// The first view has the booking hall beside the status panel then, and the train that stops is whole.
-constexpr vorel::IntPair CameraFromCellOrigin{95, 54};
+/// The first view has the booking hall beside the status panel then, and the train that stops shows how many
+/// are aboard above the line with the first hint.
+constexpr vorel::IntPair CameraFromCellOrigin{95, 66};
 
 void ForEachGameRecord(const MasterDataTables& tables, void (DataRecord::*action)()) {
     for (const Section<GameBlock>& section : GameSectionList(tables))

@@ -46,9 +46,12 @@ std::optional<vorel::ColorArgb> GetTint(const MapPainter& painter, const Agent& 
 
 /// The rosette that fills as the passenger grows content.
 void DrawEarnings(MapPainter& painter, const Agent& agent, IntPair feet) {
-    const SpritePlace rosette = {
-        Sheet::Interface, InterfacePicture::Goodwill, agent.GetDepth() + 10, feet.x - 6, feet.y - 39};
-    if (!painter.signs.Take({rosette.x, rosette.y, 12, 12})) return;
+    const SpritePlace rosette = {Sheet::Interface,
+                                 InterfacePicture::Goodwill,
+                                 SignLayer + agent.GetDepth() + 10,
+                                 feet.x - 6,
+                                 feet.y - 39};
+    if (!painter.PlaceSign(agent.GetFloor(), {rosette.x, rosette.y, 12, 12})) return;
     if (agent.IsEarnedFull())
         return painter.PaintTracks(agent.GetFloor(),
                                    {.sheet = rosette.sheet,
@@ -72,11 +75,11 @@ bool WearsPadlock(const GameContext& context, const Agent& agent) {
 
 void DrawPadlock(MapPainter& painter, const Agent& agent, IntPair feet) {
     const IntPair place = feet + IntPair{PadlockBox.x, PadlockBox.y};
-    if (!painter.signs.Take({place.x, place.y, PadlockBox.width, PadlockBox.height})) return;
+    if (!painter.PlaceSign(agent.GetFloor(), {place.x, place.y, PadlockBox.width, PadlockBox.height})) return;
     const int bob = Bob(painter.field.GetFrameCounter());
     painter.sprites.AddSpriteCommand({.sheet = Sheet::Interface,
                                       .entry = InterfacePicture::Lock,
-                                      .order = agent.GetDepth() + 10,
+                                      .order = SignLayer + agent.GetDepth() + 10,
                                       .x = place.x,
                                       .y = place.y + bob});
 }
@@ -109,10 +112,10 @@ void DrawPassenger(MapPainter& painter, const Agent& agent, IntPair feet, bool i
         DrawEarnings(painter, agent, feet);
     else if (WearsPadlock(painter.context, agent))
         DrawPadlock(painter, agent, feet);
-    if (agent.IsGuestToWin()) drawMark(Mark::GuestStar, depth + 1, 37, 0);
+    if (agent.IsGuestToWin()) drawMark(Mark::GuestStar, SignLayer + depth + 1, 37, 0);
     if (vorel::GameConfig::DevelopmentMode && painter.showsAgentNumbers)
         DrawSpriteNumber(painter.sprites,
-                         {Sheet::Interface, DigitFont::Count, depth + CellOrder::Topmost, feet.x, feet.y},
+                         {Sheet::Interface, DigitFont::Count, SignLayer + depth, feet.x, feet.y},
                          agent.GetSpent(),
                          vorel::Anchor::HCenter);
 }

@@ -49,7 +49,7 @@ void DrawIncomeLabel(MapPainter& painter, const IncomeLabel& label, const MapCel
     const DigitText amount =
         shownKind == IncomeKind::Money ? DigitText::Grouped(label.amount) : DigitText({}, label.amount);
     const int half = (SpriteDigitsWidth(amount.View(), DigitFont::Normal) + 16) / 2;
-    const int32_t order = cell.GetDrawKey() + CellOrder::Topmost;
+    const int32_t order = SignLayer + cell.GetDrawKey() + CellOrder::Topmost;
 
     SpriteQueue& sprites = painter.sprites;
     sprites.AddSpriteCommand({.sheet = Sheet::Marks,
@@ -68,6 +68,13 @@ void DrawIncomeLabel(MapPainter& painter, const IncomeLabel& label, const MapCel
                      {Sheet::Interface, DigitFont::Normal, order, foot.x + half, foot.y - 19},
                      amount.View(),
                      Anchor::Right);
+}
+
+/// A plate and the figures on it have one answer.
+bool CanBeSeen(const MapPainter& painter, const FloatingSprite& sprite) {
+    const FloatingPlace& foot = sprite.parent ? sprite.parent->place : sprite.place;
+    const IntPair point = painter.GetOrigin() + IntPair{foot.x, foot.y};
+    return painter.CanBeSeen(foot.floor, {point.x - 30, point.y - 40, 60, 40});
 }
 
 void DrawGoodsBubble(vorel::Graphics2D& g, const GoodsBubble& bubble, IntPair origin) {
@@ -95,11 +102,13 @@ void DrawRemarks(FloatingSpritePool& pool, MapPainter& painter) {
     const int drop = IsBaseLanguage() ? 0 : 1;
     for (const FloatingSprite* sprite : pool.BuildVisible(origin, painter.GetSize())) {
         if (!sprite->IsLabel()) continue;
-        const IntPair tip = {origin.x + sprite->place.x, origin.y + sprite->place.y + drop};
-        if (painter.signs.Take({tip.x - RemarkWidth / 2, tip.y - RemarkHeight, RemarkWidth, RemarkHeight}))
+        const FloatingPlace& place = sprite->place;
+        const IntPair tip = {origin.x + place.x, origin.y + place.y + drop};
+        if (painter.PlaceSign(place.floor,
+                              {tip.x - RemarkWidth / 2, tip.y - RemarkHeight, RemarkWidth, RemarkHeight}))
             painter.sprites.AddSpriteCommand({.sheet = Sheet::Labels,
                                               .entry = sprite->label,
-                                              .order = sprite->place.depth + AboveHead,
+                                              .order = SignLayer + place.depth + AboveHead,
                                               .x = tip.x,
                                               .y = tip.y});
     }
@@ -110,10 +119,11 @@ void DrawFloatingSprites(FloatingSpritePool& pool, MapPainter& painter) {
     for (const FloatingSprite* sprite : pool.BuildVisible(origin, painter.GetSize())) {
         if (sprite->IsLabel()) continue;
         const FloatingPlace& place = sprite->place;
+        if (!CanBeSeen(painter, *sprite)) continue;
         painter.PaintTracks(place.floor,
                             {.sheet = sprite->sheet,
                              .entry = sprite->clip,
-                             .order = place.depth,
+                             .order = SignLayer + place.depth,
                              .x = origin.x + place.x + sprite->offsetX,
                              .y = origin.y + place.y + sprite->offsetY,
                              .time = sprite->GetTime()});

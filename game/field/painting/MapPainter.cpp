@@ -153,10 +153,16 @@ bool MapPainter::CanBeSeen(int floor, const IntRect& box) const {
     return IsInView(box) && !cover.Hides(floor, {box.x - origin.x, box.y - origin.y, box.width, box.height});
 }
 
+std::optional<int> MapPainter::PlaceSign(int floor, const IntRect& box, int reach) {
+    return CanBeSeen(floor, box) ? signs.Take(box, reach) : std::nullopt;
+}
+
 void MapPainter::Paint(int floor, const SpriteCommand& sprite) {
     const std::optional<vorel::AnimationPart> part = SampleSprite(sprite);
-    if (part && CanBeSeen(floor, {sprite.x + part->x, sprite.y + part->y, part->width, part->height}))
-        sprites.AddSpriteCommand(sprite);
+    if (!part) return;
+    const IntRect box = {sprite.x + part->x, sprite.y + part->y, part->width, part->height};
+    const bool isPartOfSign = sprite.order >= SignLayer;
+    if (isPartOfSign ? IsInView(box) : CanBeSeen(floor, box)) sprites.AddSpriteCommand(sprite);
 }
 
 void MapPainter::PaintTracks(int floor, SpriteCommand sprite) {

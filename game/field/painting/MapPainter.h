@@ -37,7 +37,7 @@ enum : int32_t {
     Object = 2,
     MiddleBalustrade = 500,
     ObjectInFront = 992,  // seen from behind: it covers its users
-    Sign = 993,           // and up
+    Sign = 993,           // and up, among the signs
     NearBalustrade = 996,
     FrontBorder = 997,
     FrontFence = 998,
@@ -84,9 +84,13 @@ public:
     /// What is shown there. Beside the town, whose outer columns the map only repeats, that is the whole town
     /// once more.
     const MapCell& GetSight(const MapCell& place) const;
-    /// Queues a sprite of that floor, unless it lies outside the view or beneath another floor.
+    /// Queues a sprite of that floor, unless it lies outside the view or beneath another floor. A sign is
+    /// shown whole or not at all, so whoever paints one asks `CanBeSeen` for all its parts together.
     void Paint(int floor, const SpriteCommand& sprite);
     bool CanBeSeen(int floor, const vorel::IntRect& box) const;
+    /// By how much a sign there must rise to be free, `reach` at most. Nothing: it is out of sight, or has no
+    /// room.
+    std::optional<int> PlaceSign(int floor, const vorel::IntRect& box, int reach = 0);
     /// All tracks of its animation, each one order nearer.
     void PaintTracks(int floor, SpriteCommand sprite);
     /// Makes an area of the picture touchable.

@@ -79,7 +79,7 @@ public:
           object(*anchor.GetOccupant()),
           definition(object.GetDefinition()),
           origin(painter.GetCellOrigin(anchor)),
-          key(anchor.GetDrawKey()),
+          key(anchor.GetDrawKey() + SignLayer),
           rise(RisePerRow * definition.depth),
           frames(painter.field.GetFrameCounter()) {}
 
@@ -129,8 +129,7 @@ private:
 
 std::optional<int> Signs::PlaceSign(const vorel::IntRect& wanted) const {
     const vorel::IntRect box = {origin.x + wanted.x, origin.y + wanted.y, wanted.width, wanted.height};
-    if (!painter.CanBeSeen(anchor.GetFloor(), box)) return std::nullopt;
-    const std::optional<int> rise = painter.signs.Take(box, SignReach);
+    const std::optional<int> rise = painter.PlaceSign(anchor.GetFloor(), box, SignReach);
     return rise ? std::optional(wanted.y - *rise) : std::nullopt;
 }
 
@@ -157,7 +156,9 @@ void Signs::DrawStatus() const {
 }
 
 void Signs::DrawCandidateBadge() const {
-    const int top = -18 * definition.depth;
+    const int top = -18 * definition.depth, y = top + Bob(frames) - 18;
+    const vorel::IntRect bubble = {origin.x - 11, origin.y + y, 82, 21};
+    if (!painter.CanBeSeen(anchor.GetFloor(), bubble)) return;
     if (const int percent = object.GetCandidateCountdown(); percent >= 0)
         DrawSpriteGauge(painter.sprites,
                         At(Sheet::Marks, Mark::WorkBar, CellOrder::Object, 10, top - 8),
@@ -165,8 +166,7 @@ void Signs::DrawCandidateBadge() const {
                         Fills::Rightward);
     if (object.CountCandidates() == 0) return;
 
-    const int y = top + Bob(frames) - 18;
-    painter.signs.Take({origin.x - 11, origin.y + y, 82, 21});
+    painter.signs.Take(bubble);
     const IntPair count = LanguageMatchesList() ? IntPair{37, y + 5} : IntPair{51, y + 4};
     painter.sprites.AddSpriteCommand(
         Sprite(At(Sheet::Interface, InterfacePicture::CandidateBubble, CellOrder::Object, -11, y)));
@@ -179,10 +179,14 @@ void Signs::DrawCandidateBadge() const {
 void Signs::DrawAttendant() const {
     const int x = anchor.GetRotation() == vorel::GridDirection::Down ? 70 : -10;
     const int period = std::max(GetPackEntry(Sheet::Characters, Pose::Attend).GetPeriod(), 1);
-    SpriteCommand attendant = Sprite(At(Sheet::Characters, Pose::Attend, CellOrder::Object + 1, x, -54),
-                                     painter.field.editor.GetStepCounter() % period);
-    attendant.subject = object.GetCharacterId();
-    painter.PaintTracks(anchor.GetFloor(), attendant);
+    painter.PaintTracks(anchor.GetFloor(),
+                        {.sheet = Sheet::Characters,
+                         .entry = Pose::Attend,
+                         .order = anchor.GetDrawKey() + CellOrder::Object + 1,
+                         .x = origin.x + x,
+                         .y = origin.y - 54,
+                         .time = painter.field.editor.GetStepCounter() % period,
+                         .subject = object.GetCharacterId()});
 }
 
 void Signs::DrawGoodsTimer() const {
@@ -226,10 +230,10 @@ void Signs::DrawProgressPanel() const {
 void Signs::DrawFoundGoodsBubble() const {
     const float swing = vorel::DegreeMath::Sin(static_cast<float>(frames % 60 * 6));
     const int y = static_cast<int>(6 * swing) - 7 - rise;
-    if (!context.settings.IsLightingOff()) DrawMark(Mark::FindGlow, CellOrder::Topmost - 1, 30, y);
-    DrawMark(Mark::FindBubble, CellOrder::Topmost, 30, y);
     const vorel::IntRect bubble = {origin.x + 14, origin.y + y - 16, 32, 32};
     if (!painter.CanBeSeen(anchor.GetFloor(), bubble)) return;
+    if (!context.settings.IsLightingOff()) DrawMark(Mark::FindGlow, CellOrder::Topmost - 1, 30, y);
+    DrawMark(Mark::FindBubble, CellOrder::Topmost, 30, y);
     painter.signs.Take(bubble);
     painter.QueueWidget(
         RegionType::Choice,
@@ -254,7 +258,8 @@ void Signs::DrawGateSign() const {
 
     const int32_t sign = hasJustOpened ? Mark::GatesOpen : Mark::GatesClosed;
     const int period = std::max(GetPackEntry(Sheet::Marks, sign).GetPeriod(), 1);
-    DrawMark(sign, CellOrder::Topmost, 5, -15, frames % period);
+    if (painter.CanBeSeen(anchor.GetFloor(), {origin.x + 5, origin.y - 15, 50, 24}))
+        DrawMark(sign, CellOrder::Topmost, 5, -15, frames % period);
 }
 
 /// A user holds a place in the queue of the anchor cell, so the whole crowd need not be searched.

@@ -16,6 +16,9 @@ class Graphics2D;
 
 namespace game {
 
+/// Added to the order of signs: whatever is there to be read lies over all that is painted on the map.
+constexpr int32_t SignLayer = 1 << 30;
+
 /// How a sprite is mixed with what lies beneath it.
 struct SpriteBlend {
     enum class Mode : uint8_t { Dim, Mix, Subtract };  // as the drawing context numbers them
@@ -71,6 +74,7 @@ public:
         commands.push_back(command);
         commands.back().shrinking = shrinking;
     }
+    std::span<const SpriteCommand> GetCommands() const { return commands; }
     /// Sprites of equal order stay as they were added.
     void SortSpriteCommands();
 

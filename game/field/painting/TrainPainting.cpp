@@ -125,7 +125,7 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const bool hidesDoors = train.GetDirection() != TrainDirection::UpLeft;
     const int height = hidesDoors ? HeightOnSide : HeightOverRoof;
     vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - height, 80, 31};
-    if (!painter.IsInView(plate)) return;
+    if (!painter.CanBeSeen(train.GetFloor(), plate)) return;
 
     const bool isStanding = train.OccupiesPlatform() && train.GetState() >= Train::State::Stopped;
     const std::optional<int> rise = isStanding ? painter.signs.Take(plate, SignReach) : 0;
@@ -134,7 +134,8 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
 
     const TrainCar& car = train.GetCars()[std::clamp(count / 2 + towardsTail, 0, count - 1)];
     const int32_t order =
-        isStanding ? GetFrontOrder(painter.context.FirstMap(), train.GetFloor()) : car.GetDepth() + 10;
+        SignLayer +
+        (isStanding ? GetFrontOrder(painter.context.FirstMap(), train.GetFloor()) : car.GetDepth() + 10);
     const SpriteBlend blend = SpriteBlend::Translucent(train.GetLabelAlpha());
     const float scale = std::min(LargestLabelZoom / static_cast<float>(painter.field.camera.GetZoom()), 1.F);
     const vorel::ScopedValue shrinking(painter.sprites.shrinking,

@@ -7,8 +7,6 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/ids/Mark.h"
-#include "game/data/ids/PanelImage.h"
-#include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/ids/Remark.h"
@@ -163,13 +161,7 @@ void DrawNoticePreview(Graphics2D& g, int notice) {
 
     const CharacterDefinition& sender =
         tables.characters[definition.sender < 0 ? CharacterId::SampleSender : definition.sender];
-    const int feet = bottom - 18;
-    if (definition.sender == CharacterId::Narrator)
-        DrawImageTile(g, 216, feet, PanelPicture::StandLeft, 0, PanelImage::Narrator);
-    else if (sender.icon < 0)
-        DrawCompositeSpriteOf(g, 216, feet, Pose::Stand + FacingLeft, 0, sender);
-    else
-        DrawObjectIcon(g, 216, feet, sender, true);
+    DrawPerson(g, 216, bottom - 18, sender, FacingLeft, 0);
 }
 
 void DrawHintPreview(Graphics2D& g, int hint) {

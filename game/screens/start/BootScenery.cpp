@@ -98,6 +98,7 @@ void BootScreen::DrawScenery(Graphics2D& g, vorel::IntPair size) const {
         splashPack->DrawAnimation(g, static_cast<float>(x + width - SceneSize), y, picture);
     };
     DrawRepeated(g, splashPack->GetImage(BootPicture::SkyImage), steps, SkyTop, width);
+    drawLayer(BootPicture::Biplane, scenery.biplane, 56);
     drawLayer(BootPicture::Skyline, scenery.skyline, 131);
     DrawStrip(g, {0, 0, width, SceneSize}, 16);
     g.FillRectColored(0, SceneSize, width + 1, std::max(size.y - SceneSize, 0), Palette::Bottle);
@@ -106,7 +107,6 @@ void BootScreen::DrawScenery(Graphics2D& g, vorel::IntPair size) const {
         splashPack->DrawAnimationAtTimeAnchored(
             g, right, 99, BootPicture::Car, car == 0, Anchor::Right | Anchor::Bottom);
     }
-    drawLayer(BootPicture::Biplane, scenery.biplane, 100);
     DrawStrip(g, {0, 86, width, 13}, 0);  // the railing
     drawLayer(BootPicture::Tree, scenery.tree, 192);
     drawLayer(BootPicture::Windmill, scenery.windmill, 147);

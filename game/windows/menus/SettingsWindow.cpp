@@ -33,7 +33,8 @@ constexpr Text Lengths[] = {u"Full", u"Short"};
 
 constexpr int SliderSteps = 6;
 constexpr int RowWidth = 200, RowHeight = 22;
-constexpr int TextY = 5;  // within a row
+constexpr int LabelWidth = 53;  // up to the arrow, as far out as it swings
+constexpr int TextY = 5;        // within a row
 
 struct Row {
     bool IsSlider() const { return choices.empty(); }
@@ -141,7 +142,8 @@ void SettingsWindow::DrawKind(Graphics2D& g) {
 
 void SettingsWindow::DrawRow(Graphics2D& g, int row, int x, int y) {
     const int value = GetSettingById(Rows[row].setting);
-    DrawTextColoured(g, Rows[row].label, x + 4, y + TextY, Anchor::LeftTop, Palette::Ink);
+    DrawTextInBoxColoured(
+        g, Rows[row].label, {x + 4, y, LabelWidth, RowHeight}, Anchor::VCenter, Palette::Ink);
     if (Rows[row].IsSlider()) return DrawSlider(g, row, value, x, y);
     DrawChoices(g, row, value, x, y);
     DrawStepArrows(g, x, y, frameCount);

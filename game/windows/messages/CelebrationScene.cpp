@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -37,6 +38,7 @@ namespace game {
 namespace {
 
 namespace Anchor = vorel::Anchor;
+using vorel::ColorArgb;
 using vorel::DrawingGuard;
 using vorel::Graphics2D;
 using vorel::IntCurveMath;
@@ -177,6 +179,13 @@ private:
         const CharacterDefinition* character;
         int sinceFrame = -1;  // that in which they stepped forward
     };
+    struct Stance {
+        int32_t pose;
+        int height;  // of the feet, from the lower edge
+        int percent;
+    };
+    static constexpr IntRect Balloon = {14, 20, 212, 54};
+    static constexpr int TailHalfWidth = 6;
 
     void AddLines(const DialogTextTemplate& dialog) {
         const CharacterDefinition& character = context.tables.characters[dialog.speaker];
@@ -214,26 +223,63 @@ private:
         return StageCentre + Pitch * speaker - Pitch * (static_cast<int>(speakers.size()) - 1) / 2;
     }
 
-    /// They come down the carpet, and the last one turns to the others.
-    void DrawSpeaker(Graphics2D& g, int index, int bottom) const {
+    /// They come down the carpet.
+    Stance GetStance(int speaker) const {
         constexpr int WalkFrames = 45;
-        const int frames = GetFrames() - speakers[index].sinceFrame;
+        const int frames = GetFrames() - speakers[speaker].sinceFrame;
+        return {frames < WalkFrames ? Pose::Walk : Pose::Stand,
+                IntCurveMath::EaseValue(58, 6, WalkFrames, frames, 0),
+                IntCurveMath::EaseValue(100, 150, WalkFrames, frames, 0)};
+    }
+
+    /// The last one turns to the others.
+    void DrawSpeaker(Graphics2D& g, int index, int bottom) const {
+        const Stance stance = GetStance(index);
         const bool isLast = index + 1 == std::ssize(speakers);
-        DrawCompositeSpriteOf(
-            g,
-            GetSpeakerX(index),
-            bottom - IntCurveMath::EaseValue(58, 6, WalkFrames, frames, 0),
-            (frames < WalkFrames ? Pose::Walk : Pose::Stand) + (isLast ? FacingLeft : FacingRight),
-            GetFrames(),
-            *speakers[index].character,
-            IntCurveMath::EaseValue(100, 150, WalkFrames, frames, 0));
+        DrawCompositeSpriteOf(g,
+                              GetSpeakerX(index),
+                              bottom - stance.height,
+                              stance.pose + (isLast ? FacingLeft : FacingRight),
+                              GetFrames(),
+                              *speakers[index].character,
+                              stance.percent);
+    }
+
+    /// Where the balloon's tail begins, so that it comes down to the speaker past the faces on the rostrum.
+    int GetTailX(int speaker) const {
+        constexpr int BetweenFaces[] = {88, 111, 135, 157}, Slant = 3;
+        const int x = GetSpeakerX(speaker);
+        return x + Slant * (*std::ranges::min_element(BetweenFaces, {}, [x](int gap) {
+                       return std::abs(gap - x);
+                   }) - x);
+    }
+
+    void DrawTail(Graphics2D& g, int speaker, int from) const {
+        constexpr int HeadHeight = 28;
+        const Stance stance = GetStance(speaker);
+        const auto x = static_cast<float>(from), y = static_cast<float>(Balloon.Bottom() - 1);
+        const vorel::FloatVector2 way = {
+            static_cast<float>(GetSpeakerX(speaker)) - x,
+            static_cast<float>(GetViewSize().y - stance.height - HeadHeight * stance.percent / 100) - y};
+        const auto draw = [&](float halfWidth, ColorArgb color) {
+            const float length = halfWidth / TailHalfWidth;
+            g.FillTriangleColored(
+                x - halfWidth, y, x + halfWidth, y, x + way.x * length, y + way.y * length, color);
+        };
+        draw(TailHalfWidth, Palette::Ink);
+        draw(TailHalfWidth - 1, Palette::Paper);
     }
 
     void DrawWords(Graphics2D& g) const override {
-        constexpr IntRect Balloon = {14, 20, 212, 54};
         if (line < 0) return CelebrationScene::DrawWords(g);
         const auto& [speaker, text] = lines[line];
-        DrawTitledFrame(g, text, Palette::Ink, Balloon, {GetSpeakerX(speaker) - Balloon.x});
+        const int tail = GetTailX(speaker);
+        DrawTail(g, speaker, tail);
+        DrawLayeredFrame(g, Balloon, {Palette::Ink, Palette::Paper});
+        FillRectColor(g,
+                      {tail - TailHalfWidth + 1, Balloon.Bottom() - 1, 2 * TailHalfWidth - 2, 1},
+                      Palette::Paper);  // it is open towards its tail
+        DrawTextInBoxColoured(g, text, Inset(Balloon, 5), Anchor::Center, Palette::Ink, 4);
         DrawTextOutlined(g,
                          speakers[speaker].character->name,
                          Balloon.Center().x,

@@ -15,8 +15,11 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
     const TextStyle& style = textStyle.value;
     const engine::Font* const font = style.GetFont();
     if (!font || letters.empty()) return;
-    if (TextListener* listener = TextListener::Find()) listener->OnLetters(letters);
-    if (IsTextImageMode()) return DrawTextImage(Text(letters), x, y, anchor, TextImagePart::Letters);
+    TextListener* const listener = TextListener::Find();
+    if (IsTextImageMode()) {
+        if (listener) listener->OnLetters(letters, {});
+        return DrawTextImage(Text(letters), x, y, anchor, TextImagePart::Letters);
+    }
 
     const ProfileGuard sample(u"draw letters");
     const auto size = static_cast<float>(style.GetPixelSize());
@@ -29,6 +32,8 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
         y -= size * 0.5f;
     else if (anchor & Anchor::Bottom)
         y -= size;
+
+    if (listener) listener->OnLetters(letters, TransformRect(x, y, style.LetterWidth(letters, zoom), size));
 
     // Letters are never stretched: they take the smaller scale, in the middle of their height.
     const FloatRect cell = TransformRect(0, 0, size * 0.5f, size);

@@ -4,6 +4,7 @@
 #include <string_view>
 #include <utility>
 
+#include "library/foundation/maths/Rect.h"
 #include "library/foundation/text/Text.h"
 
 namespace vorel {
@@ -20,8 +21,9 @@ public:
     /// Null when nobody listens.
     static TextListener* Find() { return current; }
 
-    /// A line or a piece of one, translated and without its tags.
-    virtual void OnLetters(std::u16string_view letters) = 0;
+    /// A line or a piece of one, translated and without its tags. The place counts pixels of what is drawn
+    /// on; it is empty for letters that are shown as a picture.
+    virtual void OnLetters(std::u16string_view letters, const FloatRect& place) = 0;
     /// It reaches out of its box.
     virtual void OnCut(const Text& text) = 0;
     /// It is drawn smaller than was meant, to fit into its box.

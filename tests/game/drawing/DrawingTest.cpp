@@ -111,6 +111,18 @@ TEST_F(DrawingTest, GradientsCoverTheirBoxExactly) {
               (Boxes{{0, 0, 9, 1}, {0, 1, 9, 4}, {0, 5, 9, 2}}));
 }
 
+TEST_F(DrawingTest, FadesUntilNothingIsSeen) {
+    for (const auto& [alpha, expected] : {std::pair(300, 255), {51, 51}, {0, 0}, {-1, 0}}) {
+        SCOPED_TRACE(alpha);
+        Record([&] {
+            const vorel::DrawingGuard fade = SetAlpha(g, alpha);
+            FillRectColor(g, {0, 0, 9, 9}, Palette::White);
+        });
+        for (const auto& call : renderer.Calls())
+            for (const engine::Vertex& corner : call.vertices) EXPECT_EQ(corner.colour.alpha, expected);
+    }
+}
+
 TEST_F(DrawingTest, AScrollBarsThumbStaysInItsTrack) {
     const auto draw = [&](ScrollRange range) {
         return Record([&] { DrawVerticalScrollBar(g, {0, 0, 6, 102}, range, 255); });

@@ -11,7 +11,9 @@
 #include "game/context/saving/Records.h"
 #include "game/context/values/DigitText.h"
 #include "game/data/characters/CharacterDefinition.h"
+#include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"
+#include "game/data/ids/Pose.h"
 #include "game/data/ids/ScriptId.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/Reward.h"
@@ -25,6 +27,7 @@
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/field/hud/SelectionPanel.h"
+#include "game/field/painting/MapPainter.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
 #include "game/screens/views/Keys.h"
@@ -32,6 +35,8 @@
 #include "game/simulation/building/PlacementChecks.h"
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/simulation/passengers/Agent.h"
+#include "game/simulation/trains/Train.h"
+#include "game/simulation/trains/TrainFleet.h"
 #include "game/windows/WindowKind.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "tests/bot/Land.h"
@@ -106,6 +111,51 @@ TEST(PlayScreen, ComesBackFromAnAreaThatIsGivenUp) {
     EXPECT_TRUE(game.FrameUntil([&] { return GetField().camera.GetCursor() == before; }, 60));
     game.Frame(10);
     EXPECT_FALSE(GetField().selection.GetSelectedCell());
+}
+
+/// The sign over the first train that does as is wanted.
+SpriteCommand AwaitTrainPlate(PlayedGame& game, const std::function<bool(const Train&)>& isWanted) {
+    const auto isPlate = [](const SpriteCommand& sprite) {
+        return sprite.sheet == Sheet::Marks && sprite.entry == Mark::TrainPlate;
+    };
+    const auto isShown = [&] {
+        const auto& trains = game.GetContext().fleet.GetTrains();
+        return std::ranges::any_of(trains, [&](const auto& train) { return isWanted(*train); }) &&
+               std::ranges::any_of(GetField().painter.sprites.GetCommands(), isPlate);
+    };
+    if (!game.FrameUntil(isShown, 3000)) throw vorel::Error("no such train comes");
+    return *std::ranges::find_if(GetField().painter.sprites.GetCommands(), isPlate);
+}
+
+TEST(PlayScreen, CoversNothingThatIsThereToBeRead) {
+    PlayedGame game;
+    EnterRichStation(game);
+    CloseWindows(game);
+    AwaitTrainPlate(game, [](const Train& train) { return train.GetState() < Train::State::Stopped; });
+
+    int32_t nearestPicture = INT32_MIN, farthestSign = INT32_MAX;
+    for (const SpriteCommand& sprite : GetField().painter.sprites.GetCommands()) {
+        const bool isSign = sprite.sheet == Sheet::Interface || sprite.sheet == Sheet::Labels ||
+                            (sprite.sheet == Sheet::Marks && sprite.entry != Mark::WantedRing &&
+                             sprite.entry != Mark::PlatformNumber) ||
+                            (sprite.sheet == Sheet::Characters && sprite.entry == Pose::Face);
+        if (isSign)
+            farthestSign = std::min(farthestSign, sprite.order);
+        else
+            nearestPicture = std::max(nearestPicture, sprite.order);
+    }
+    EXPECT_LT(nearestPicture, farthestSign);
+}
+
+TEST(PlayScreen, ShowsHowManyTheFirstTrainBringsAboveTheHint) {
+    constexpr int HintHeight = 25, PlateHeight = 25;
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const SpriteCommand plate = AwaitTrainPlate(
+        game, [](const Train& train) { return train.GetState() == Train::State::Exchanging; });
+    EXPECT_LE(plate.y + PlateHeight, GetField().camera.GetViewSize().y - HintHeight);
 }
 
 TEST(PlayScreen, ZoomsByTheWheelWhateverButtonsItShows) {

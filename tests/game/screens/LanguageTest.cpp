@@ -12,8 +12,12 @@
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/data/tables/MasterDataTables.h"
+#include "game/screens/views/MainView.h"
 #include "game/screens/views/RegionType.h"
+#include "game/windows/GameWindow.h"
 #include "game/windows/messages/DialogTextWindow.h"
+#include "library/device/pointer/LayoutOptionPool.h"
+#include "library/graphics/drawing/Graphics2D.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/graphics/letters/TextListener.h"
 #include "library/storage/files/StoragePaths.h"
@@ -33,7 +37,9 @@ using vorel::TextResources;
 constexpr int32_t Globe = 20160614, BunTrolley = 126;
 
 struct ShownTexts : vorel::TextListener {
-    void OnLetters(std::u16string_view letters) override { lines.emplace_back(letters); }
+    void OnLetters(std::u16string_view letters, const vorel::FloatRect&) override {
+        lines.emplace_back(letters);
+    }
     void OnCut(const Text&) override {}
     void OnShrunk(const Text&, int32_t) override {}
 
@@ -189,6 +195,37 @@ TEST(Language, ATextTooLongForItsBoxIsFound) {
         while (game.Shows(ScreenId::Window)) game.Tap(SDLK_RETURN);
         game.Frame(15);
     }
+}
+
+/// Its words meet a button and another word.
+struct CrowdedWindow : GameWindow {
+    CrowdedWindow() : GameWindow(WindowKind::Message) {}
+
+    void DrawKind(vorel::Graphics2D& g) override {
+        g.SetOrigin(0, 0);
+        g.DrawString(u"Meets a word", 20, 20);
+        g.DrawString(u"Another", 60, 20);
+        g.DrawString(u"Meets a button", 20, 60);
+        MainView::DrawWidget(g,
+                             RegionType::Button,
+                             {60, 55, 80, 22},
+                             0,
+                             vorel::LayoutOptionPool::Get()->SetPadding(0, 0, 0, 0));
+        g.DrawString(u"In it", 100, 60);
+        g.DrawString(u"Free", 20, 100);
+    }
+};
+
+TEST(Language, WordsThatMeetAreFound) {
+    PlayedGame game;
+    game.GoToTitle();
+    game.Open(vorel::MakeRef<CrowdedWindow>());
+    TextInspector inspector(English::Allowed);
+    game.Frame();
+    inspector.InspectPlaces();
+    EXPECT_EQ(inspector.GetFaults(),
+              (std::set<std::string>{"over each other: Another, Meets a word",
+                                     "partly on a button: Meets a button"}));
 }
 
 }  // namespace

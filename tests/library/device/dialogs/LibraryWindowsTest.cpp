@@ -369,7 +369,7 @@ TEST_F(LibraryWindows, AListIsChosenFrom) {
 }
 
 struct ShownLetters : TextListener {
-    void OnLetters(std::u16string_view letters) override { all += letters; }
+    void OnLetters(std::u16string_view letters, const FloatRect&) override { all += letters; }
     void OnCut(const Text&) override {}
     void OnShrunk(const Text&, int32_t) override {}
 
