@@ -35,8 +35,7 @@ int main(int argc, char** argv) {
     testing::UnitTest::GetInstance()->listeners().Append(new Restorer);  // owned by the list
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("SDL_AUDIODRIVER", "dummy", 0);
-    setenv("LANG", "en_US.UTF-8", 1);  // the game takes its language from the system
-    unsetenv("LANGUAGE");
+    setenv("LC_ALL", "C", 1);      // the game takes its language from the system, else it speaks English
     std::signal(SIGINT, SIG_DFL);  // a shell has its background jobs ignore it, and so would the game
     PlayedProgram::EndPatiently();
 

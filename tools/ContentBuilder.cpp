@@ -214,6 +214,7 @@ private:
     void Ship(const SourceFile& source, const std::string& name, std::span<const uint8_t> bytes) {
         CheckName(source, name);
         if (!shipped.insert(name).second) source.Refuse(0, "there is another source for " + name);
+        dependencies.push_back(target / name);  // lost, it is made again
         const auto present = Files::Read(target / name);
         if (!present || !std::ranges::equal(*present, bytes))
             Files::Write(target / name, bytes, Files::Readers::AsUmaskAllows);

@@ -15,7 +15,7 @@
 ///
 /// The fonts come from the system. Files that start with a dot stay out. Only what changed is written, and
 /// what has no source any more is deleted. What takes long to make is kept in the cache folder. Returns all
-/// files and folders that the result depends on, but for the game's code.
+/// files and folders with which the result is up to date, its own among them, but for the game's code.
 std::vector<std::filesystem::path> BuildContent(const std::filesystem::path& sources,
                                                 const std::filesystem::path& target,
                                                 const std::filesystem::path& cacheFolder);

@@ -13,10 +13,13 @@ namespace engine {
 
 enum class FontStyle { Normal, Bold, Italic };
 
+class Font;
+
 /// A text set out in letters. All measures are parts of the font's size.
 struct TextLayout {
     struct Glyph {
-        uint32_t index;
+        const Font* font;  // the one that was asked, or another that it has found; lives as long as the first
+        uint32_t index;    // in that font; 0: a box, since nobody has the letter
         int line;
         float x;
     };
@@ -34,8 +37,8 @@ struct GlyphImage {
     std::vector<uint8_t> coverage;
 };
 
-/// A face from the shipped fonts. Measuring and drawing use the same widths, so what was measured to fit
-/// does. Any thread.
+/// A face from the shipped fonts. What it lacks it borrows from the fonts of the system. Measuring and
+/// drawing use the same widths, so what was measured to fit does. Any thread.
 class Font {
 public:
     static constexpr float Baseline = 0.87f;  // below the top of a line, as a part of the size
@@ -51,7 +54,10 @@ public:
     /// The widest line at this size: the sum of the letters' widths and the kerning of pairs, without
     /// ligatures.
     float Width(std::u16string_view text, int size) const { return Layout(text)->width * size; }
+    /// Whether the face has it itself.
     virtual bool HasGlyph(char32_t character) const = 0;
+    /// False: some letters are only boxes, since no font of the system has them either.
+    bool CanShow(std::u16string_view text) const;
 
     /// Remembered, so that asking again for a text costs no more than finding it.
     virtual std::shared_ptr<const TextLayout> Layout(std::u16string_view text) const = 0;

@@ -435,11 +435,11 @@ void GlRenderer::DrawLabel(const Label& label) {
     const auto layout = label.font->Layout(label.text);
     const Colour colour = Multiplied(label.colour);
     const Paint paint = {.clip = label.clip, .mask = label.mask};
-    for (const auto& [index, line, x] : layout->glyphs) {
+    for (const auto& [font, index, line, x] : layout->glyphs) {
         const float baseline = std::round(label.y + (line + Font::Baseline) * label.size);
         const float quarters = std::round((label.x + x * label.size) * 4);
         const float pen = std::floor(quarters / 4);
-        const Glyph& glyph = FindGlyph(*label.font, index, glyphSize, int(quarters - pen * 4));
+        const Glyph& glyph = FindGlyph(*font, index, glyphSize, int(quarters - pen * 4));
         if (!glyph.picture) continue;
 
         CardPicture& picture = *glyph.picture;

@@ -110,6 +110,12 @@ public:
         removed = orders.extract(number);
     }
     void SetGain(float value) { gain = value; }
+    /// Before a device begins to ask. What should have been heard earlier is over, or soon: only loops go on.
+    void ForgetThePast() {
+        const std::lock_guard lock(mutex);
+        std::erase_if(orders, [](const auto& entry) { return !entry.second.loop; });
+        voices.clear();
+    }
 
     void Mix(std::span<float> output) {
         std::ranges::fill(output, 0.0f);
@@ -258,6 +264,7 @@ private:
             SDL_QuitSubSystem(SDL_INIT_AUDIO);  // a server that comes later is only found from the beginning
             return false;
         }
+        mixer->ForgetThePast();
         SDL_PauseAudioDevice(device, 0);
         return true;
     }

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -16,6 +17,7 @@
 
 #include "engine/drawing/GlRenderer.h"
 #include "engine/drawing/RecordingRenderer.h"
+#include "engine/files/Folders.h"
 #include "engine/pictures/ImageFile.h"
 #include "engine/program/Clock.h"
 #include "engine/program/Error.h"
@@ -40,15 +42,38 @@ void HearClosedTerminal() {
     std::_Exit(EXIT_FAILURE);
 }
 
+template <typename Function>
+Function* FindInXlib(const char* name) {
+    return reinterpret_cast<Function*>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), name));  // SDL's own
+}
+
 /// When its server goes, Xlib ends the program by `exit`, which takes down what a save would need.
 void HearLostScreen() {
     if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
-    using Handler = int (*)(void* display);
-    void* const xlib = SDL_LoadObject("libX11.so.6");  // SDL's own
-    const auto setHandler =
-        reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetIOErrorHandler"));
-    if (!setHandler) return;
-    setHandler([](void*) -> int { EndWithTheScreen(); });
+    const auto setHandler = FindInXlib<decltype(XSetIOErrorHandler)>("XSetIOErrorHandler");
+    if (setHandler) setHandler([](Display*) -> int { EndWithTheScreen(); });
+}
+
+/// On X11, SDL leaves it to the window manager to make a window fill the screen. Where there is none, this
+/// does.
+void PlaceWithoutManager(SDL_Window* window, const Box& area) {
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(window, &system) || system.subsystem != SDL_SYSWM_X11) return;
+    const auto getAttributes = FindInXlib<decltype(XGetWindowAttributes)>("XGetWindowAttributes");
+    const auto place = FindInXlib<decltype(XMoveResizeWindow)>("XMoveResizeWindow");
+    if (!getAttributes || !place) return;
+
+    Display* const display = system.info.x11.display;
+    XWindowAttributes root;
+    const bool isKnown = getAttributes(display, DefaultRootWindow(display), &root) != 0;
+    if (!isKnown || root.all_event_masks & SubstructureRedirectMask) return;  // what a manager listens to
+    place(display,
+          system.info.x11.window,
+          area.left,
+          area.top,
+          static_cast<unsigned>(area.Width()),
+          static_cast<unsigned>(area.Height()));
 }
 
 /// Whether the window's Wayland server has gone. Of that, SDL tells only by a request to end.
@@ -62,10 +87,22 @@ bool HasLostWayland(SDL_Window* window) {
     return getError && getError(system.info.wl.display) != 0;
 }
 
+/// Mesa's drivers keep what they compile in a file that they map and fill as they go. Where the disk has no
+/// room for it, that ends the program.
+void SpareAFullDisk() {
+    constexpr uintmax_t Room = 16 * 1024 * 1024;
+    std::error_code ignored;
+    std::filesystem::path folder = Folders::Cache();
+    while (!std::filesystem::exists(folder, ignored)) folder = folder.parent_path();
+    if (std::filesystem::space(folder, ignored).available < Room)
+        SDL_setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
+
 /// The parts of SDL that a window and its input need.
 class SdlParts {
 public:
     explicit SdlParts(uint32_t parts) : parts(parts) {
+        if (parts & SDL_INIT_VIDEO) SpareAFullDisk();
         SDL_setenv("SDL_VIDEO_WAYLAND_WMCLASS", DesktopFile, 0);
         SDL_setenv("SDL_VIDEO_X11_WMCLASS", DesktopFile, 0);
         SDL_SetHint(SDL_HINT_APP_NAME, "Concourse");
@@ -254,6 +291,7 @@ public:
         // desktops end the program for that.
         if (full && isMaximised && isOnWayland) SDL_RestoreWindow(window);
         SDL_SetWindowFullscreen(window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        PlaceWithoutManager(window, full ? GetArea() : normalArea);
         // Not all window managers remember it.
         if (!full && std::exchange(comesBackMaximised, false)) SDL_MaximizeWindow(window);
     }
@@ -351,15 +389,18 @@ private:
         size = Scaled(pixels, renderScale);
         scale = static_cast<float>(size.width) / static_cast<float>(units.width);
     }
+    /// As SDL knows it.
+    Box GetArea() const {
+        Box area;
+        SDL_GetWindowPosition(window, &area.left, &area.top);
+        SDL_GetWindowSize(window, &area.right, &area.bottom);
+        return {area.left, area.top, area.left + area.right, area.top + area.bottom};
+    }
     /// An area counts only once it has stood for a frame: some window managers enlarge a window before they
     /// say that it is maximised.
     void WatchArea() {
         if (IsFullScreen() || GetState() != State::Normal) return;
-        Box area;
-        SDL_GetWindowPosition(window, &area.left, &area.top);
-        SDL_GetWindowSize(window, &area.right, &area.bottom);
-        area.right += area.left;
-        area.bottom += area.top;
+        const Box area = GetArea();
         if (std::exchange(lastArea, area) != area) return;
 
         // A window is opened by the corner of its frame.

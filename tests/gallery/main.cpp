@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <iostream>
@@ -110,10 +111,12 @@ std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
 
 void Run(const Arguments& arguments) {
     std::filesystem::create_directories(arguments.folder);
-    setenv("LANG", arguments.language.c_str(), 1);
+    setenv("LC_ALL", arguments.language.c_str(), 1);
     unsetenv("LANGUAGE");
     Complaints complaints;
     PlayedGame game({.size = arguments.size, .frames = PlayedGame::Frames::Painted});
+    // The game has made requests of them, which nobody here would follow.
+    for (const int end : {SIGINT, SIGTERM}) std::signal(end, SIG_DFL);
     game.GoToTitle();
     if (vorel::TextResources::CurrentLanguageCode().ToUtf8() != arguments.language)
         throw std::runtime_error("there is no language " + arguments.language);

@@ -73,6 +73,15 @@ TEST_F(ContentBuilderTest, WritesOnlyWhatChanged) {
     EXPECT_FALSE(Files::IsFile(target / "other.pack"));
 }
 
+TEST_F(ContentBuilderTest, IsOutOfDateWithoutAFileThatItShips) {
+    Write("icon.svg", Dot);
+    const auto watched = BuildContent(sources.Path(), target.Path(), cache.Path());
+    const auto isThere = [](const std::filesystem::path& file) { return std::filesystem::exists(file); };
+    EXPECT_TRUE(std::ranges::all_of(watched, isThere));
+    Files::DeleteFile(target / "icon.png");
+    EXPECT_FALSE(std::ranges::all_of(watched, isThere));
+}
+
 TEST_F(ContentBuilderTest, LetsOthersReadWhatItShips) {
     Write("files/map", "map\n");
     const mode_t before = umask(022);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/drawing/Font.h"
 #include "engine/program/Utf16.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/MessageDialog.h"
@@ -95,6 +96,9 @@ Text TextEntryValidation::FindFault(const Text& text) const {
         }
         return TextResources::TranslateWithArgs(Forbidden, Text(list));
     }
+
+    if (const engine::Font* font = TextStyle().GetFont(); font && !font->CanShow(text.View()))
+        return TextResources::Translate(u"This computer has no font for some of these characters.");
 
     if (WidthAsTyped(text) <= maxWidth) return nullptr;
     if (GameConfig::DevelopmentMode && mode == CodeMode) {

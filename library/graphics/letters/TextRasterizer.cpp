@@ -31,11 +31,11 @@ public:
                std::span<const IntPair> places) {
         const auto scale = static_cast<float>(letterSize);
         const auto layout = font.Layout(text.View());
-        for (const auto& [index, line, x] : layout->glyphs) {
+        for (const auto& [letters, index, line, x] : layout->glyphs) {
             const auto quarters = static_cast<int32_t>(std::lround(x * scale * 4));
             const auto baseline = static_cast<int32_t>(
                 std::lround((static_cast<float>(line) + engine::Font::Baseline) * scale));
-            const engine::GlyphImage glyph = font.DrawGlyph(index, letterSize, quarters & 3);
+            const engine::GlyphImage glyph = letters->DrawGlyph(index, letterSize, quarters & 3);
             for (const IntPair& place : places)
                 Stamp(glyph, place.x + (quarters >> 2) + glyph.left, place.y + baseline + glyph.top);
         }

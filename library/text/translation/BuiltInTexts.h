@@ -20,6 +20,7 @@ inline constinit const Text InterfaceTexts[] = {
     u"a text",
     u"Please enter {0}.",
     u"These characters can't be used: {0}",
+    u"This computer has no font for some of these characters.",
     u"This text is too long. Letters that fit: {0}",
     u"Quit",
     u"Do you want to quit the game?",

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "engine/drawing/Font.h"
 #include "tests/engine/drawing/TestFont.h"
 
@@ -30,12 +32,28 @@ TEST(Font, TakesAnyText) {
     const auto font = LoadTestFont();
     const float box = font->Width(u"\xFFFF", 100);
     EXPECT_GT(box, 0);
-    EXPECT_EQ(font->Width(u"\xD83D", 100), box) << "first half of a pair";
-    EXPECT_EQ(font->Width(u"\xDE00\xD83D", 100), 2 * box) << "halves the wrong way round";
-    EXPECT_EQ(font->Width(u"\xD83D\xDE00", 100), box) << "a character that is not in the face";
+    const float spoilt = font->Width(u"\xFFFD", 100);
+    EXPECT_EQ(font->Width(u"\xD83D", 100), spoilt) << "first half of a pair";
+    EXPECT_EQ(font->Width(u"\xDE00\xD83D", 100), 2 * spoilt) << "halves the wrong way round";
+    EXPECT_EQ(font->Width(u"\xDBFF\xDFFD", 100), box) << "a character that no font has";
     EXPECT_EQ(font->Width(u"a\tb", 100), font->Width(u"a b", 100));
     EXPECT_TRUE(font->HasGlyph(U'漢'));
     EXPECT_FALSE(font->HasGlyph(U'\U0001F600'));
+}
+
+TEST(Font, BorrowsFromTheSystemWhatItLacks) {
+    const auto font = LoadTestFont();
+    const std::u16string_view name = u"Bob سلام";  // every Debian with fontconfig has a font for it
+    ASSERT_FALSE(font->HasGlyph(name.back()));
+    EXPECT_TRUE(font->CanShow(name));
+    EXPECT_FALSE(font->CanShow(u"Bob \xDBFF\xDFFD")) << "a character that no font has";
+
+    const auto layout = font->Layout(name);
+    EXPECT_EQ(layout->glyphs.front().font, font.get());
+    const auto& last = layout->glyphs.back();
+    EXPECT_NE(last.font, font.get());
+    EXPECT_FALSE(last.font->DrawGlyph(last.index, 20, 0).coverage.empty());
+    EXPECT_FLOAT_EQ(std::reduce(layout->advances.begin(), layout->advances.end()), layout->width);
 }
 
 TEST(Font, IsFoundByNameAndStyle) {

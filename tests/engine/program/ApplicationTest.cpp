@@ -1,4 +1,7 @@
 #include <SDL.h>
+#include <SDL_syswm.h>
+#undef Bool  // macros of X11
+#undef None
 #include <gtest/gtest.h>
 
 #include <array>
@@ -13,6 +16,7 @@
 #include "engine/program/Clock.h"
 #include "engine/program/Log.h"
 #include "tests/EnvironmentGuard.h"
+#include "tests/Patience.h"
 #include "tests/SystemEvents.h"
 #include "tests/TemporaryFolder.h"
 
@@ -36,6 +40,32 @@ struct TestHost : Host {
     bool focused = true;
     Window::State state = Window::State::Normal;
 };
+
+/// An empty one, without a window manager.
+class X11Screen {
+public:
+    X11Screen() {
+        while (!name.ends_with('\n')) name += server.Read().value();
+        name.pop_back();
+        setenv("DISPLAY", name.c_str(), 1);
+    }
+
+private:
+    ChildProcess server{"/usr/bin/Xvfb", std::array<std::string, 2>{"-displayfd", "1"}};
+    std::string name = ":";
+};
+
+/// Of the program's window, whatever SDL takes it to be.
+Size FindSizeOnX11() {
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    SDL_GetWindowWMInfo(SDL_GetWindowFromID(1), &system);
+    const auto getAttributes = reinterpret_cast<decltype(&XGetWindowAttributes)>(
+        SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), "XGetWindowAttributes"));
+    XWindowAttributes attributes;
+    getAttributes(system.info.x11.display, system.info.x11.window, &attributes);
+    return {attributes.width, attributes.height};
+}
 
 }  // namespace
 
@@ -361,16 +391,32 @@ TEST(Application, HearsAPadThatIsPluggedInLater) {
     application.End();
 }
 
+TEST(Window, FillsAScreenThatHasNoWindowManager) {
+    const auto run = [] {
+        const X11Screen screen;
+        const EnvironmentGuard driver("SDL_VIDEODRIVER", "x11");
+        Application application({.size = {640, 480}});
+        TestHost host;
+        application.Start(host);
+        for (const bool isFull : {true, false}) {
+            application.GetWindow().SetFullScreen(isFull);
+            const Size expected = isFull ? application.GetWindow().GetDisplaySize() : Size{640, 480};
+            const auto fits = [&] {
+                application.StepFrame();
+                return application.GetWindow().GetSize() == expected && FindSizeOnX11() == expected;
+            };
+            if (!Eventually(fits)) std::_Exit(EXIT_FAILURE);
+        }
+        std::_Exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
+
 TEST(Window, EndsTheProgramWhenItsWaylandServerDies) {
     const TemporaryFolder runtime;
     const auto run = [&] {
-        // Only on a screen of X11 has the server a keyboard and a mouse, which SDL can't do without.
-        ChildProcess x11("/usr/bin/Xvfb", std::array<std::string, 2>{"-displayfd", "1"});
-        std::string number = ":";
-        while (!number.ends_with('\n')) number += x11.Read().value();
-        number.pop_back();
-
-        const EnvironmentGuard display("DISPLAY", number.c_str());
+        // Only there has the server a keyboard and a mouse, which SDL can't do without.
+        const X11Screen x11;
         const EnvironmentGuard folder("XDG_RUNTIME_DIR", runtime.Path().c_str());
         const EnvironmentGuard screen("WAYLAND_DISPLAY", "screen"), driver("SDL_VIDEODRIVER", "wayland");
         const std::array<std::string, 3> arguments = {
@@ -399,6 +445,17 @@ TEST(Window, HearsNothingOfTheOneBeforeIt) {
     application.Run(host, 1);
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
     EXPECT_TRUE(application.GetWindow().HasFocus());
+}
+
+TEST(Window, KeepsTheDriverFromAFullDisk) {
+    for (const bool isFull : {false, true}) {
+        const TemporaryFolder disk;
+        const std::filesystem::path folder = isFull ? "/proc" : disk.Path();  // which never has room
+        const EnvironmentGuard cache("XDG_CACHE_HOME", folder.c_str());
+        const EnvironmentGuard switchedOff("MESA_SHADER_CACHE_DISABLE", nullptr);
+        const Application application({});
+        EXPECT_EQ(getenv("MESA_SHADER_CACHE_DISABLE") != nullptr, isFull);
+    }
 }
 
 TEST(Window, BehavesWithoutAScreenAsOnOne) {

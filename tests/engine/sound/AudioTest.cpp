@@ -149,6 +149,30 @@ TEST(Audio, FindsADeviceThatComesBackOrLate) {
     }
 }
 
+TEST(Audio, ALateDevicePlaysNothingThatIsOver) {
+    for (const bool isLoop : {false, true}) {
+        SCOPED_TRACE(isLoop);
+        ManualClock clock(0);
+        const Recorder recorder;
+        std::unique_ptr<Audio> audio;
+        {
+            const EnvironmentGuard driver("SDL_AUDIODRIVER", "none that exists");
+            audio = Audio::Open();
+        }
+        const auto clip = MakeClip(1000);
+        std::ranges::fill(clip->samples, int16_t{16384});
+        const auto source = audio->CreateSource();
+        source->SetClip(clip);
+        source->SetLoop(isLoop);
+        source->Play();
+        clock.Advance(5000);
+        audio->KeepDevice();
+        recorder.Listen();
+        audio.reset();
+        EXPECT_EQ(recorder.Measure().loudest > 0, isLoop);
+    }
+}
+
 TEST(Audio, SaysOnceThatThereIsNoDevice) {
     const EnvironmentGuard driver("SDL_AUDIODRIVER", "alsa"), device("AUDIODEV", "none that exists");
     testing::internal::CaptureStderr();

@@ -97,6 +97,7 @@ TEST_F(TextEntryTest, TakesOnlyWhatCanBeKept) {
         {"a developer's code may be longer", Code, u"WWWWWWWWWWW", u"WWWWWWWWWWW"},
         {"only spaces", Name, u"  ", nullptr},
         {"markup", Name, u"a<br>", nullptr},
+        {"a character that no font has", Name, u"a\xDBFF\xDFFD", nullptr},
         {"an address", Code, u"//a", nullptr},
     };
     for (const auto& c : cases) {

@@ -346,8 +346,23 @@ TEST(FindLanguage, TakesTheFirstThatThePlayerSpeaks) {
 }
 
 TEST(FindLanguage, HearsAllLanguagesOfTheSystem) {
-    const EnvironmentGuard first("LANG", "nb_NO.UTF-8"), others("LANGUAGE", "de:fr_CA");
-    EXPECT_EQ(engine::PreferredLocales(), (std::vector<std::string>{"nb-NO", "de", "fr-CA"}));
+    const struct {
+        const char *all, *messages, *usual, *list;
+        std::vector<std::string> expected;
+    } cases[] = {
+        {nullptr, nullptr, "nb_NO.UTF-8", nullptr, {"nb-NO"}},
+        {nullptr, nullptr, "en_GB.UTF-8", "de:fr_CA", {"de", "fr-CA", "en-GB"}},
+        {nullptr, "de_AT@euro", "en_GB.UTF-8", "", {"de-AT"}},
+        {"de_DE.UTF-8", "fr_FR", nullptr, nullptr, {"de-DE"}},
+        {"", "", "", "ja", {"ja"}},
+        {"C", nullptr, "de_DE.UTF-8", "de", {}},
+        {nullptr, nullptr, "C.UTF-8", "de", {"de"}},
+    };
+    for (const auto& c : cases) {
+        const EnvironmentGuard all("LC_ALL", c.all), messages("LC_MESSAGES", c.messages),
+            usual("LANG", c.usual), list("LANGUAGE", c.list);
+        EXPECT_EQ(engine::PreferredLocales(), c.expected);
+    }
 }
 
 TEST_F(TextResourcesTest, AnExportedLanguageReadsAsBefore) {
