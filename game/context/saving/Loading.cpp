@@ -84,7 +84,20 @@ bool WereSavedAsOne(const Bytes& profile, int stage, const Bytes& station) {
 
 LoadResult Saves::LoadProfile() {
     FinishWriting();
-    return SaveFiles::OfProfile().Recover([this](const Bytes& bytes) { LoadProfile(bytes); });
+    const LoadResult result =
+        SaveFiles::OfProfile().Recover([this](const Bytes& bytes) { LoadProfile(bytes); });
+    if (Succeeded(result)) NamePutBackStations();
+    return result;
+}
+
+/// In a town that the profile doesn't name, they could not be entered, and a new game would replace them.
+void Saves::NamePutBackStations() {
+    for (int stage = 0; stage < SaveSlotCount; ++stage) {
+        const StageSummary summary = context.profile.GetStage(stage);
+        if (summary[StageInt::SaveDate] != StageSummary::NeverSaved) continue;
+        if (const Bytes station = SaveFiles::OfStage(stage).ReadPutBack(); IsSavedGame(station))
+            summary.Adopt(station);
+    }
 }
 
 void Saves::LoadProfile(const Bytes& bytes) {
@@ -149,15 +162,23 @@ LoadResult Saves::Enter(int stage, Start start) {
 }
 
 LoadResult Saves::LoadStage(int stage) {
-    return SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadCopy(stage, bytes); });
+    const LoadResult result =
+        SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadCopy(stage, bytes); });
+    if (Succeeded(result))
+        refusedStages.erase(stage);
+    else
+        refusedStages.insert(stage);
+    return result;
 }
 
 /// When only the one before is left of the station or of the profile, the other goes back with it: else coins
-/// would be lost, or come back.
+/// would be lost, or come back. Only what the player has put back belongs to no profile.
 void Saves::LoadCopy(int stage, const Bytes& station) {
+    const SaveFiles files = SaveFiles::OfStage(stage);
     const StageSummary summary = context.profile.GetStage(stage);
-    if (summary.WasSavedWith(station)) return LoadGame(stage, station);
-    if (summary.WasSavedWith(SaveFiles::OfStage(stage).ReadBackup()))
+    if (summary.WasSavedWith(station) || std::ranges::equal(station, files.ReadPutBack()))
+        return LoadGame(stage, station);
+    if (summary.WasSavedWith(files.ReadBackup()))
         throw vorel::Error("saves: this copy of the station is newer than the profile");
 
     const Bytes profileBefore = SaveFiles::OfProfile().ReadBackup();
@@ -170,8 +191,7 @@ void Saves::LoadCopy(int stage, const Bytes& station) {
         context.profile = newer;
         throw;
     }
-    // If that fails, it goes back again next time
-    vorel::RunAndLogErrors<vorel::Error>([&] { SaveFiles::OfProfile().Write(profileBefore); });
+    SaveFiles::OfProfile().GoBackTo(profileBefore);
 }
 
 LoadResult Saves::StartStage(int stage) {

@@ -1,11 +1,14 @@
 #include "game/context/saving/SaveFiles.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "game/context/packs/DataFile.h"
 #include "game/context/saving/Records.h"
+#include "game/context/saving/SavesAside.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/PlatformFacade.h"
@@ -112,38 +115,52 @@ Bytes SaveFiles::ReadBackup() const {
     return bytes;
 }
 
+Bytes SaveFiles::ReadPutBack() const {
+    Bytes putBack(0);
+    RunAndLogErrors<vorel::Error>([&] {
+        const Bytes bytes = ReadFile(mainFile);
+        if (!std::ranges::equal(bytes, ReadFile(GetSecondFile()))) putBack = bytes;
+    });
+    return putBack;
+}
+
 void SaveFiles::WritePlatformCopy(const Bytes& bytes) const {
     vorel::PlatformFacade::WritePlatformFile(GetPlatformName(), bytes);
 }
 
 LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) const {
-    // If that fails, it loads all the same
-    RunAndLogErrors<vorel::Error>(SaveDataFile::FinishSaving);
-    const LoadResult ofMainFile = TryCopy([&] { return ReadFile(mainFile); }, load).result;
-    if (ofMainFile == LoadResult::Loaded) return ofMainFile;
-
-    const std::function<Bytes()> copies[] = {
-        [&] { return ReadFile(GetSecondFile()); },
-        [&] { return vorel::PlatformFacade::ReadPlatformFile(GetPlatformName()); },
-        [&] { return ReadFile(GetBackupFile()); },
+    // An unfinished save. If that fails, it loads all the same
+    RunAndLogErrors<vorel::Error>([] { SetAside({}); });
+    constexpr int32_t PlatformCopy = -1;
+    const auto read = [this](int32_t file) {
+        return file == PlatformCopy ? vorel::PlatformFacade::ReadPlatformFile(GetPlatformName())
+                                    : ReadFile(file);
     };
-    LoadResult failure = ofMainFile;
-    for (const auto& read : copies) {
-        const Attempt attempt = TryCopy(read, load);
+    LoadResult failure = LoadResult::Missing;
+    for (const int32_t file : {mainFile, GetSecondFile(), PlatformCopy, GetBackupFile()}) {
+        const Attempt attempt = TryCopy([&] { return read(file); }, load);
+        if (attempt.result == LoadResult::Unreadable && file != PlatformCopy) return attempt.result;
         if (attempt.result == LoadResult::Loaded) {
-            // A file that can't be read just now may be sound, and newer.
-            if (ofMainFile != LoadResult::Unreadable) Repair(attempt.bytes);
+            if (file == mainFile) return attempt.result;
+            GoBackTo(attempt.bytes);
             return LoadResult::Restored;
         }
-        if (failure == LoadResult::Missing || attempt.result == LoadResult::Unreadable)
-            failure = attempt.result;
+        if (attempt.result == LoadResult::Damaged) failure = attempt.result;
     }
     return failure;
 }
 
-void SaveFiles::Repair(const Bytes& bytes) const {
+void SaveFiles::GoBackTo(const Bytes& bytes) const {
+    const auto holdsOther = [&](int32_t file) {
+        bool isSame = false;
+        RunAndLogErrors<vorel::Error>([&] { isSame = std::ranges::equal(ReadFile(file), bytes); });
+        return !isSame;
+    };
     // If that fails, the copy serves again next time
-    RunAndLogErrors<vorel::Error>([&] { SaveDataFile::SaveData(SaveFileKind, mainFile, bytes); });
+    RunAndLogErrors<vorel::Error>([&] {
+        SetAside(Filter(std::array{mainFile, GetSecondFile()}, holdsOther));
+        Write(bytes);
+    });
 }
 
 }  // namespace game

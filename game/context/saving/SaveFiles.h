@@ -13,10 +13,10 @@ namespace game {
 enum class LoadResult {
     Loaded,
     Started,     // a new game
-    Restored,    // from a copy, since the file was damaged or gone: tell the player
+    Restored,    // from a copy, since the file was of no use or gone: tell the player
     Missing,     // nothing was ever stored
     Damaged,     // and so are all copies
-    Unreadable,  // the system refuses; another try may succeed
+    Unreadable,  // the system refuses one that may be sound, and the newest; another try may succeed
     NoMap,       // the stage's layout is missing
 };
 
@@ -40,11 +40,16 @@ public:
     static void WriteGame(int stage, const vorel::Bytes& station, const vorel::Bytes& profile);
     void WritePlatformCopy(const vorel::Bytes& bytes) const;
 
-    /// Offers one copy after the other, the newest first, until `load` takes one without raising an error.
-    /// That one replaces a damaged main file.
+    /// Offers one copy after the other, the newest first, until `load` takes one without raising an error,
+    /// and goes back to that. One that can't be read is not passed over.
     LoadResult Recover(const std::function<void(const vorel::Bytes&)>& load) const;
+    /// Puts one of the copies in the place of what is newer, and sets that aside. A failure is only logged.
+    void GoBackTo(const vorel::Bytes& bytes) const;
     /// The one before; empty: there is none that can be read.
     vorel::Bytes ReadBackup() const;
+    /// What the main file holds and the second copy doesn't; empty: both are alike. Since every save goes
+    /// into both, the player has put it there.
+    vorel::Bytes ReadPutBack() const;
 
     int32_t GetMainFile() const { return mainFile; }
     int32_t GetBackupFile() const;
@@ -57,7 +62,6 @@ private:
     bool IsProfile() const { return mainFile == 0; }
     vorel::Text GetPlatformName() const;
     void KeepBackup() const;
-    void Repair(const vorel::Bytes& bytes) const;
 
     int32_t mainFile;
 };

@@ -12,6 +12,7 @@
 #include "game/context/progress/Crew.h"
 #include "game/context/progress/StatusMeterPanel.h"
 #include "game/context/progress/Visitors.h"
+#include "game/context/saving/SavesAside.h"
 #include "game/context/saving/Sections.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
@@ -131,8 +132,9 @@ bool Saves::WriteProfile() {
 Bytes Saves::MakeProfileBytesToStore() {
     const bool holdsUnsavedPlay = context.game.IsRunning() || !WasEverStored(context.profile);
     Profile stored;
-    if (holdsUnsavedPlay)
-        SaveFiles::OfProfile().Recover([&](const Bytes& bytes) { stored.Install(Profile::Parse(bytes)); });
+    const auto parse = [&](const Bytes& bytes) { stored.Install(Profile::Parse(bytes)); };
+    if (holdsUnsavedPlay && SaveFiles::OfProfile().Recover(parse) == LoadResult::Unreadable)
+        throw vorel::IoError("profile: the stored one can't be read, so it isn't replaced");
     if (!stored.IsLoaded()) return MakeProfileBytes();
 
     GatherProgramBlocks();
@@ -201,7 +203,10 @@ void Saves::SaveGame(Writing writing) {
     SaveFiles::OfProfile().WritePlatformCopy(profile);
     ++saveStep;
 
-    const auto write = [=, stage = currentSlot] { SaveFiles::WriteGame(stage, station, profile); };
+    const auto write = [=, stage = currentSlot, replacesRefused = refusedStages.contains(currentSlot)] {
+        if (replacesRefused) SetAside(SaveFiles::OfStage(stage).GetFiles());
+        SaveFiles::WriteGame(stage, station, profile);
+    };
     if (writing == Writing::OnWorker) {
         pendingWrite = std::async(std::launch::async, write);
         return;
@@ -212,6 +217,7 @@ void Saves::SaveGame(Writing writing) {
 
 void Saves::EndWrite() {
     isFailing = false;
+    refusedStages.erase(currentSlot);
     stageBeforeFirstSave.reset();
 }
 

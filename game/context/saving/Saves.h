@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <future>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "game/context/saving/SaveFiles.h"
@@ -101,6 +102,7 @@ private:
     bool WriteProfile();
     void NoteFailure();
 
+    void NamePutBackStations();
     LoadResult Enter(int stage, Start start);
     LoadResult LoadStage(int stage);
     void LoadCopy(int stage, const vorel::Bytes& station);
@@ -119,6 +121,8 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
+    /// Those whose files didn't load: the next save sets them aside.
+    std::set<int> refusedStages;
     /// The stage that was saved last, until a station's first save is written.
     std::optional<int32_t> stageBeforeFirstSave;
     bool isFailing = false;  // a write has, since the last whole save

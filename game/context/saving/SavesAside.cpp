@@ -34,11 +34,11 @@ bool IsStored(int32_t file) {
     return SaveDataFile(SaveFileKind).GetSize(file) > 0;
 }
 
-std::vector<int32_t> ListStoredFiles() {
+std::vector<int32_t> ListAllFiles() {
     std::vector<int32_t> files = ToList(SaveFiles::OfProfile().GetFiles());
     for (int stage = 0; stage < SaveSlotCount; ++stage)
         files = Concat(files, SaveFiles::OfStage(stage).GetFiles());
-    return Filter(files, IsStored);
+    return files;
 }
 
 /// Null: it can't be read.
@@ -48,29 +48,59 @@ Bytes ReadSave(int32_t file) {
     return bytes;
 }
 
-bool IsSoundStation(int32_t file) {
-    return !Contains(SaveFiles::OfProfile().GetFiles(), file) && IsSavedGame(ReadSave(file));
+bool IsOfProfile(int32_t file) {
+    return Contains(SaveFiles::OfProfile().GetFiles(), file);
 }
 
-/// Files that are kept together get the same number.
-std::vector<KeptFile> ChooseAsideNames(const std::vector<int32_t>& files) {
-    const StoragePaths folder = OpenFolder();
-    std::vector<Text> names =
-        Map(files, [](int32_t file) { return SaveDataFile::GetFileName(SaveFileKind, file); });
-    if (folder.Exists(SaveDataFile::UnfinishedName)) names.push_back(SaveDataFile::UnfinishedName);
+bool IsSound(int32_t file) {
+    const Bytes bytes = ReadSave(file);
+    return IsOfProfile(file) ? IsProfile(bytes) : IsSavedGame(bytes);
+}
+
+bool IsUnreadable(const Text& name) {
+    return !vorel::RunAndLogErrors<vorel::Error>([&] { OpenFolder().ReadBytes(name); });
+}
+
+/// Of these files as far as they are there, and of an unfinished save.
+std::vector<Text> ListNames(std::span<const int32_t> files) {
+    std::vector<Text> names = Map(Filter(files, IsStored),
+                                  [](int32_t file) { return SaveDataFile::GetFileName(SaveFileKind, file); });
+    if (OpenFolder().GetSize(SaveDataFile::UnfinishedName) > 0) names.push_back(SaveDataFile::UnfinishedName);
+    return names;
+}
+
+/// Files that are kept together get a number of their own.
+std::vector<KeptFile> ChooseAsideNames(const std::vector<Text>& names) {
+    const vorel::Array<Text> taken = OpenFolder().ListFiles();
     for (int round = 1;; ++round) {
-        const std::vector<KeptFile> chosen = Map(names, [round](const Text& name) {
-            return KeptFile{name, AsidePrefix + FormatNumber(round) + u"-" + name};
+        const Text prefix = AsidePrefix + FormatNumber(round) + u"-";
+        if (std::ranges::none_of(taken, [&](const Text& name) { return name.StartsWith(prefix); }))
+            return Map(names, [&](const Text& name) { return KeptFile{name, prefix + name}; });
+    }
+}
+
+void MoveBack(const std::vector<KeptFile>& files) {
+    const StoragePaths folder = OpenFolder();
+    for (const KeptFile& file : files)
+        vorel::RunAndLogErrors<vorel::Error>([&] {
+            if (folder.Exists(file.asideName)) folder.Rename(file.asideName, file.name);
         });
-        if (std::ranges::none_of(chosen, [&](const KeptFile& file) { return folder.Exists(file.asideName); }))
-            return chosen;
+}
+
+void MoveAside(const std::vector<KeptFile>& files) {
+    const StoragePaths folder = OpenFolder();
+    try {
+        for (const KeptFile& file : files) folder.Rename(file.name, file.asideName);
+    } catch (const vorel::Error&) {
+        MoveBack(files);
+        throw;
     }
 }
 
 }  // namespace
 
 bool HasAnySave() {
-    return !ListStoredFiles().empty() || OpenFolder().Exists(SaveDataFile::UnfinishedName);
+    return !ListNames(ListAllFiles()).empty();
 }
 
 Bytes FindStation(int stage, const std::map<int32_t, Bytes>& coming) {
@@ -81,24 +111,30 @@ Bytes FindStation(int stage, const std::map<int32_t, Bytes>& coming) {
     return nullptr;
 }
 
+void SetAside(std::span<const int32_t> files) {
+    SaveDataFile::FinishSaving();
+    MoveAside(ChooseAsideNames(ListNames(files)));
+}
+
 void SetSavesAside() {
-    const std::vector<KeptFile> files =
-        ChooseAsideNames(Filter(ListStoredFiles(), std::not_fn(IsSoundStation)));
-    const StoragePaths folder = OpenFolder();
-    try {
-        for (const KeptFile& file : files) folder.Rename(file.name, file.asideName);
-    } catch (const vorel::Error&) {
-        for (const KeptFile& file : files)
-            vorel::RunAndLogErrors<vorel::Error>([&] {
-                if (folder.Exists(file.asideName)) folder.Rename(file.asideName, file.name);
-            });
-        throw;
-    }
+    const auto goes = [](int32_t file) { return IsOfProfile(file) || !IsSound(file); };
+    MoveAside(ChooseAsideNames(ListNames(Filter(ListAllFiles(), goes))));
+}
+
+bool SetUnreadableAside(const SaveFiles& record) {
+    std::vector<KeptFile> unreadable;
+    const bool areAside = vorel::RunAndLogErrors<vorel::Error>([&] {
+        unreadable = ChooseAsideNames(Filter(ListNames(record.GetFiles()), IsUnreadable));
+        MoveAside(unreadable);
+    });
+    if (areAside && std::ranges::any_of(record.GetFiles(), IsSound)) return true;
+    MoveBack(unreadable);
+    return false;
 }
 
 void CopySavesAside(std::span<const int32_t> files) {
     const StoragePaths folder = OpenFolder();
-    folder.WriteTogether(Map(ChooseAsideNames(Filter(files, IsStored)), [&](const KeptFile& file) {
+    folder.WriteTogether(Map(ChooseAsideNames(ListNames(files)), [&](const KeptFile& file) {
         return StoragePaths::NamedBytes{file.asideName, folder.ReadBytes(file.name)};
     }));
 }

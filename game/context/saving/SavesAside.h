@@ -12,6 +12,7 @@
 namespace game {
 
 class Profile;
+class SaveFiles;
 
 /// Whether there is a save of anything, be it readable or not.
 bool HasAnySave();
@@ -20,9 +21,18 @@ bool HasAnySave();
 /// as there.
 vorel::Bytes FindStation(int stage, const std::map<int32_t, vorel::Bytes>& coming = {});
 
-/// Gives new names to all saves but the stations that load. That needs neither the right to read them nor
-/// room on the disk. With an error, all are where they were.
+// To set files aside is to give them new names. That needs neither the right to read them nor room on the
+// disk. With an error, all are where they were.
+
+/// The save files of these numbers, and an unfinished save that is damaged. Any other is finished first.
+void SetAside(std::span<const int32_t> files);
+
+/// All saves but the stations that load.
 void SetSavesAside();
+
+/// What the system doesn't let be read, so that another copy of the record counts. False: none loads, and
+/// nothing has changed.
+bool SetUnreadableAside(const SaveFiles& record);
 
 /// Copies the save files of these numbers, which are about to be replaced.
 void CopySavesAside(std::span<const int32_t> files);

@@ -2,6 +2,8 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
+#include "game/context/values/Formatting.h"
 #include "library/device/dialogs/LibraryMessageWindow.h"
 #include "library/device/dialogs/MessageDialog.h"
 
@@ -14,6 +16,9 @@ namespace {
 
 constexpr Text UnsavedTitle = u"Saving";
 constexpr Text UnsavedQuestion = u"The game could not be saved. Leave it all the same?";
+constexpr Text TryAgain = u"Try again", LoadCopy = u"Load a copy", Cancel = u"Cancel";
+constexpr Text CopyHint = u"A copy may be older. The files that can't be read are kept.";
+constexpr Text NoCopy = u"There is no copy that can be loaded.";
 
 vorel::Ref<MessageDialog> CreateDialog(int32_t kind, const Text& title, const Text& text) {
     const auto dialog = MessageDialog::Create(kind, title);
@@ -50,13 +55,26 @@ void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer) {
     AskBeforeLoss(UnsavedTitle, UnsavedQuestion, std::move(onAnswer));
 }
 
+void AskToTryAgain(const Text& title, const Text& problem, const SaveFiles& save,
+                   std::function<void(bool yes)> onAnswer) {
+    const auto dialog = CreateDialog(
+        LibraryMessageWindow::YesNoOrCancel, title, Localize(problem) + u"\n" + Localize(CopyHint));
+    dialog->buttons = {TryAgain, LoadCopy, Cancel};
+    dialog->ShowWithListener([=, onAnswer = std::move(onAnswer)](int32_t result) {
+        const bool wantsCopy = result == LibraryMessageWindow::No;
+        if (wantsCopy && !SetUnreadableAside(save))
+            return TellPlayer(title, NoCopy, [onAnswer] { onAnswer(false); });
+        onAnswer(wantsCopy || result == LibraryMessageWindow::Yes);
+    });
+}
+
 Text DescribeStationLoad(LoadResult result) {
     switch (result) {
         case LoadResult::Loaded:
         case LoadResult::Started:
             return nullptr;
         case LoadResult::Restored:
-            return u"Part of your save was damaged. The last good copy of the station has been loaded.";
+            return u"Part of your save can't be used. The last good copy of the station has been loaded.";
         case LoadResult::Missing:
             return u"The saved station is gone, and there is no copy of it.";
         case LoadResult::Damaged:

@@ -9,6 +9,7 @@
 
 namespace game {
 
+class SaveFiles;
 enum class LoadResult;
 
 void TellPlayer(const vorel::Text& title, const vorel::Text& text, std::function<void()> then = nullptr);
@@ -20,6 +21,10 @@ void AskBeforeLoss(const vorel::Text& title, const vorel::Text& text, std::funct
 
 /// The running game couldn't be saved. Whether the player leaves it all the same, for good or for another.
 void AskToLeaveUnsaved(std::function<void(bool yes)> onAnswer);
+
+/// A save that is there can't be read just now. Whether the player tries again, be it with a copy.
+void AskToTryAgain(const vorel::Text& title, const vorel::Text& problem, const SaveFiles& save,
+                   std::function<void(bool yes)> onAnswer);
 
 /// What the player should know of a station that was to be entered; null: all went well.
 vorel::Text DescribeStationLoad(LoadResult result);

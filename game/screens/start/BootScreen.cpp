@@ -42,7 +42,7 @@ constexpr Text Achievements[] = {
     u"rarest-celebrity", u"first-place", u"all-stations", u"many-passengers", u"many-cars", u"own-train"};
 
 constexpr Text ProfileTitle = u"Your progress";
-constexpr Text ProfileRestored = u"Your saved progress was damaged. Its last good copy has been loaded.";
+constexpr Text ProfileRestored = u"Your saved progress can't be used. Its last good copy has been loaded.";
 constexpr Text ProfileDamaged = u"Your saved progress is damaged, and so are its copies.";
 constexpr Text ProfileUnreadable = u"Your saved progress can't be read just now.";
 constexpr Text ProfileGone = u"Your saved progress is missing, but there are saved stations.";
@@ -116,10 +116,17 @@ void BootScreen::LoadProfile() {
 void BootScreen::BeginWithoutProfile(LoadResult failure) {
     GameConfig::ButtonBarShown = false;
     if (failure == LoadResult::Damaged) return OfferToBeginAnew(ProfileDamaged);
-    if (failure == LoadResult::Unreadable) return OfferToBeginAnew(ProfileUnreadable);
+    if (failure == LoadResult::Unreadable) return OfferAnotherTry();
     if (HasAnySave()) return OfferToBeginAnew(ProfileGone);
     context.saves.CreateFreshProfile();
     BeginLoading();
+}
+
+void BootScreen::OfferAnotherTry() {
+    AskToTryAgain(ProfileTitle, ProfileUnreadable, SaveFiles::OfProfile(), [weak = WeakSelf(this)](bool yes) {
+        if (const auto self = weak.lock())
+            yes ? self->LoadProfile() : self->OfferToBeginAnew(ProfileUnreadable);
+    });
 }
 
 void BootScreen::OfferToBeginAnew(const Text& problem) {

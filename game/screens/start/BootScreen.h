@@ -51,6 +51,7 @@ private:
 
     void LoadProfile();
     void BeginWithoutProfile(LoadResult failure);
+    void OfferAnotherTry();
     void OfferToBeginAnew(const vorel::Text& problem);
     void BeginLoading();
     void StopWorker();

@@ -226,12 +226,18 @@ void TitleScreen::RestoreProfile() {
 
 void TitleScreen::ContinueGame() {
     const LoadResult result = context.saves.Continue();
+    const Text problem = DescribeStationLoad(result);
+    if (result == LoadResult::Unreadable) {
+        const SaveFiles station = SaveFiles::OfStage(context.profile[ProfileInt::LastSavedStage]);
+        return AskToTryAgain(StationTitle, problem, station, [weak = WeakSelf(this)](bool yes) {
+            if (const auto self = weak.lock(); self && yes) self->ContinueGame();
+        });
+    }
     if (Succeeded(result))
         manager.PushFieldScreen();
     else
         OpenNewGameWindow();
-    if (const Text problem = DescribeStationLoad(result); !problem.IsNull())
-        TellPlayer(StationTitle, problem);
+    if (!problem.IsNull()) TellPlayer(StationTitle, problem);
 }
 
 void TitleScreen::OpenNewGameWindow() {

@@ -54,6 +54,8 @@ void StageTransitionWindow::UpdateKind() {
             return Begin(Phase::Covered);
         case Phase::Covered:
             return EnterStage();
+        case Phase::Asking:
+            return;
         case Phase::FadingIn:
             if (++fadeSteps > FadeSteps) CloseWindow();
             return;
@@ -78,14 +80,27 @@ void StageTransitionWindow::RemoveScreensBeneath() {
 
 void StageTransitionWindow::EnterStage() {
     const LoadResult result = context.saves.EnterStage(stage, start);
+    const Text problem = DescribeStationLoad(result);
+    if (result == LoadResult::Unreadable) return AskToTryAgain(problem);
     if (Succeeded(result)) {
         manager.PostOpenRelative(this, manager.GetFieldScreen().shared_from_this(), /*below=*/true);
         Begin(Phase::FadingIn);
     } else {
         manager.PushTitleScreen();
     }
-    if (const Text problem = DescribeStationLoad(result); !problem.IsNull())
-        TellPlayer(ProblemTitle, problem);
+    if (!problem.IsNull()) TellPlayer(ProblemTitle, problem);
+}
+
+void StageTransitionWindow::AskToTryAgain(const Text& problem) {
+    Begin(Phase::Asking);
+    game::AskToTryAgain(ProblemTitle, problem, SaveFiles::OfStage(stage), [self = WeakSelf(this)](bool yes) {
+        const auto window = self.lock();
+        if (!window) return;
+        if (yes)
+            window->Begin(Phase::Covered);
+        else
+            window->manager.PushTitleScreen();
+    });
 }
 
 void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
@@ -95,6 +110,8 @@ void StageTransitionWindow::DrawKind(vorel::Graphics2D& g) {
             return;
         case Phase::FadingOut:
             return DrawTown(g, IntCurveMath::EaseValue(0, 255, FadeSteps, fadeSteps, -100));
+        case Phase::Asking:
+            return DrawTown(g, 255);
         case Phase::Covered:
             DrawTown(g, 255);
             return DrawTextOutlined(g, Preparing, Card.width / 2, Card.height + 8, vorel::Anchor::HCenter);

@@ -12,7 +12,7 @@ public:
     StageTransitionWindow(int stage, SaveFirst saveFirst, Saves::Start start);
 
 private:
-    enum class Phase { Saving, Staying, FadingOut, Covered, FadingIn };
+    enum class Phase { Saving, Staying, FadingOut, Covered, Asking, FadingIn };
 
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
@@ -21,6 +21,7 @@ private:
     void AskToLeave();
     void RemoveScreensBeneath();
     void EnterStage();
+    void AskToTryAgain(const vorel::Text& problem);
     void DrawTown(vorel::Graphics2D& g, int alpha) const;
 
     const int stage;

@@ -177,8 +177,8 @@ Bytes SaveDataFile::Read(const Text& name) const {
 std::vector<SaveDataFile::Record> SaveDataFile::ReadUnfinished() const {
     std::vector<Record> records;
     if (kind != 0) return records;
-    // Should it be damaged, the numbered files are the best there is
-    RunAndLogErrors<Error>([&] {
+    // Should it be damaged, the numbered files are the best there is. If it can't be read, it may be sound.
+    RunAndLogErrors<ChecksumMismatchException>([&] {
         ByteArrayInputStream input(Read(UnfinishedName));
         while (input.Available() > 0) {
             const auto indexes = BinarySerializer::ReadTypedArray<int32_t>(input);

@@ -6,6 +6,7 @@
 #include "game/context/packs/DataFile.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/Saves.h"
+#include "game/context/saving/SavesAside.h"
 #include "game/context/saving/Sections.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
@@ -17,6 +18,7 @@
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 #include "tests/FaultyDisk.h"
+#include "tests/UnreadableFiles.h"
 #include "tests/game/TestGame.h"
 
 namespace game {
@@ -33,11 +35,29 @@ Bytes ReadFile(int32_t file) {
     return SaveDataFile::LoadData(SaveFileKind, file);
 }
 
-void Damage(int32_t file) {
+std::filesystem::path GetPath(int32_t file) {
     const vorel::Text name = SaveDataFile::GetFileName(SaveFileKind, file);
-    const Bytes stored = vorel::StoragePaths::ReadAllBytes(vorel::DataKind::Saves, name);
+    return vorel::StoragePaths::GetDirectory(vorel::DataKind::Saves) / "s_" / name.ToUtf8();
+}
+
+Bytes ReadStored(int32_t file) {
+    return vorel::StoragePaths::ReadAllBytes(vorel::DataKind::Saves,
+                                             SaveDataFile::GetFileName(SaveFileKind, file));
+}
+
+/// Under whatever name.
+bool IsKept(const Bytes& stored) {
+    const vorel::StoragePaths folder(vorel::DataKind::Saves);
+    return std::ranges::any_of(folder.ListFiles(), [&](const vorel::Text& name) {
+        return std::ranges::equal(folder.ReadBytes(name), stored);
+    });
+}
+
+void Damage(int32_t file) {
+    const Bytes stored = ReadStored(file);
     stored[stored.Length() / 2] ^= 1;
-    vorel::StoragePaths::WriteAllBytes(vorel::DataKind::Saves, name, stored);
+    vorel::StoragePaths::WriteAllBytes(
+        vorel::DataKind::Saves, SaveDataFile::GetFileName(SaveFileKind, file), stored);
 }
 
 struct Saving : testing::Test {
@@ -233,8 +253,7 @@ TEST_F(Saving, FallsBackOnTheLastGoodCopyOfAStation) {
     EXPECT_EQ(saves.Continue(), LoadResult::Restored);
     EXPECT_EQ(StationMark(), 1);
 
-    Damage(stationFiles.GetMainFile());
-    Damage(stationFiles.GetBackupFile());
+    for (const int32_t file : stationFiles.GetFiles()) Damage(file);
     EXPECT_EQ(saves.Continue(), LoadResult::Damaged);
     EXPECT_FALSE(context.game.IsRunning());
     EXPECT_TRUE(context.stages.IsStageRecordUsed(FirstStage)) << "only the player may give it up";
@@ -256,6 +275,97 @@ TEST_F(Saving, GoesBackWithPurseAndStationWhenBothCopiesOfOneAreDamaged) {
             EXPECT_EQ(StationMark(), older);
         }
     }
+}
+
+TEST_F(Saving, PlaysWhatThePlayerHasPutBackWithThePresentPurse) {
+    for (const int saves : {1, 2, 3}) {
+        SCOPED_TRACE(saves);
+        ASSERT_TRUE(SaveAs(1));
+        const Bytes old = ReadFile(stationFiles.GetMainFile());
+        for (int save = 0; save < saves; ++save) ASSERT_TRUE(SaveAs(2));
+        SaveDataFile::SaveData(SaveFileKind, stationFiles.GetMainFile(), old);
+
+        for (int start = 0; start < 2; ++start) {
+            ASSERT_NO_FATAL_FAILURE(LoadAgain());
+            EXPECT_EQ(StationMark(), 1);
+            EXPECT_EQ(ProfileMark(), 2);
+        }
+    }
+}
+
+TEST_F(Saving, TakesInAStationPutBackWhereThePresentGameHasNone) {
+    constexpr int OtherStage = 1;
+    const SaveFiles otherFiles = SaveFiles::OfStage(OtherStage);
+    game.StartOn(OtherStage);
+    ASSERT_TRUE(SaveAs(1));
+    const Bytes old = ReadFile(otherFiles.GetMainFile());
+    ASSERT_TRUE(SaveAs(2));
+    saves.CreateFreshProfile();
+    game.StartOn(FirstStage);
+    ASSERT_TRUE(SaveAs(3));
+    ASSERT_NO_FATAL_FAILURE(LoadAgain());
+    EXPECT_FALSE(context.stages.IsStageRecordUsed(OtherStage)) << "it was given up";
+
+    SaveDataFile::SaveData(SaveFileKind, otherFiles.GetMainFile(), old);
+    ASSERT_NO_FATAL_FAILURE(LoadAgain());
+    ASSERT_EQ(saves.EnterStage(OtherStage), LoadResult::Loaded);
+    EXPECT_EQ(StationMark(), 1);
+    EXPECT_EQ(ProfileMark(), 3);
+}
+
+TEST_F(Saving, SetsAsideWhatItRefusesBeforeItWritesThere) {
+    ASSERT_TRUE(SaveAs(1) && SaveAs(2));
+    Damage(stationFiles.GetMainFile());
+    const Bytes damaged = ReadStored(stationFiles.GetMainFile());
+    Damage(stationFiles.GetSecondFile());
+    ASSERT_EQ(saves.Continue(), LoadResult::Restored);
+    EXPECT_TRUE(IsKept(damaged));
+
+    for (const int32_t file : stationFiles.GetFiles()) {  // behind its checksum
+        const auto record = GameRecord::Parse(ReadFile(file));
+        record->ByteArrays()[int(GameBlock::Map)] = {1};
+        SaveDataFile::SaveData(SaveFileKind, file, record->ToBytes());
+    }
+    const Bytes damagedInside = ReadStored(stationFiles.GetMainFile());
+    ASSERT_EQ(saves.Continue(), LoadResult::Damaged);
+    ASSERT_EQ(saves.EnterStage(FirstStage, Saves::Start::Afresh), LoadResult::Started);
+    ASSERT_TRUE(SaveAs(3) && SaveAs(4) && SaveAs(5));
+    EXPECT_TRUE(IsKept(damagedInside));
+    ASSERT_NO_FATAL_FAILURE(LoadAgain());
+    EXPECT_EQ(StationMark(), 5);
+}
+
+TEST_F(Saving, WritesNothingOverWhatCannotBeReadJustNow) {
+    for (const SaveFiles& files : {profileFiles, stationFiles}) {
+        SCOPED_TRACE(files.GetMainFile());
+        ASSERT_TRUE(SaveAs(1) && SaveAs(2));
+        {
+            const UnreadableFiles fault({GetPath(files.GetMainFile()), GetPath(files.GetSecondFile())});
+            const bool isOfProfile = files.GetMainFile() == profileFiles.GetMainFile();
+            EXPECT_EQ(saves.StoreProfile(), !isOfProfile);
+            EXPECT_EQ(isOfProfile ? saves.LoadProfile() : saves.Continue(), LoadResult::Unreadable);
+        }
+        ASSERT_NO_FATAL_FAILURE(LoadAgain());
+        EXPECT_EQ(ProfileMark(), 2);
+        EXPECT_EQ(StationMark(), 2);
+    }
+}
+
+TEST_F(Saving, DoesWithoutUnreadableFilesOnlyWhenACopyLoads) {
+    ASSERT_TRUE(SaveAs(1) && SaveAs(2));
+    const auto main = GetPath(stationFiles.GetMainFile()), second = GetPath(stationFiles.GetSecondFile());
+    const UnreadableFiles fault({main, second});
+    const Bytes backup = ReadFile(stationFiles.GetBackupFile());
+    Damage(stationFiles.GetBackupFile());
+    EXPECT_FALSE(SetUnreadableAside(stationFiles));
+    EXPECT_TRUE(UnreadableFiles::IsUnreadable(main) && UnreadableFiles::IsUnreadable(second));
+
+    SaveDataFile::SaveData(SaveFileKind, stationFiles.GetBackupFile(), backup);
+    EXPECT_TRUE(SetUnreadableAside(stationFiles));
+    EXPECT_EQ(saves.Continue(), LoadResult::Restored);
+    EXPECT_EQ(StationMark(), 1);
+    EXPECT_EQ(ProfileMark(), 1);
+    EXPECT_TRUE(UnreadableFiles::IsUnreadable(main.parent_path() / "set-aside-1-0001"));
 }
 
 TEST_F(Saving, KeepsTheProfileInMemoryWhenNoCopyLoads) {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <fstream>
+#include <optional>
 #include <thread>
 
 #include "engine/files/Folders.h"
@@ -13,6 +14,7 @@
 #include "library/foundation/threads/MainThreadInvoker.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "tests/FaultyDisk.h"
+#include "tests/UnreadableFiles.h"
 #include "tests/game/ContentWithout.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/SaveFolder.h"
@@ -92,6 +94,41 @@ TEST(Boot, TakesACopyOfADamagedProfileAndSaysSo) {
     game.Tap(SDLK_RETURN);
     game.GoToTitle();
     EXPECT_EQ(GetMoney(), Fortune);
+}
+
+TEST(Boot, TriesAgainToReadTheProfile) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+    std::optional<UnreadableFiles> fault(std::in_place, std::vector{home / "concourse/saves/s_/0000"});
+    PlayedGame game({.home = home.Path()});
+    game.AwaitBoot();
+    for (const bool isReadable : {false, true}) {
+        ASSERT_TRUE(game.ShowsMessage());
+        game.Frame(5);
+        if (isReadable) fault.reset();
+        game.Tap(SDLK_RETURN);
+    }
+    game.GoToTitle();
+    EXPECT_EQ(GetMoney(), Fortune);
+}
+
+TEST(Boot, KeepsAnUnreadableProfileWhenItTakesACopy) {
+    const TemporaryFolder home;
+    PlayOnce(home.Path());
+    const path saves = home / "concourse/saves/s_";
+    const UnreadableFiles fault({saves / "0000"});
+    PlayedGame game({.home = home.Path()});
+    game.AwaitBoot();
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Frame(5);
+    game.Tap(SDLK_DOWN);
+    game.Tap(SDLK_RETURN);
+    ASSERT_TRUE(game.ShowsMessage()) << "the player is told";
+    game.Frame(5);
+    game.Tap(SDLK_RETURN);
+    game.GoToTitle();
+    EXPECT_EQ(GetMoney(), Fortune);
+    EXPECT_TRUE(UnreadableFiles::IsUnreadable(saves / "set-aside-1-0000"));
 }
 
 TEST(Boot, ReplacesAProfileOnlyWhenThePlayerSaysYes) {

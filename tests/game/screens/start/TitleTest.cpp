@@ -10,10 +10,12 @@
 #include "game/screens/start/TitleScreen.h"
 #include "game/screens/views/ButtonBarOverlay.h"
 #include "game/windows/WindowKind.h"
+#include "game/windows/stages/StageTransitionWindow.h"
 #include "library/device/keys/VirtualKey.h"
 #include "library/graphics/drawing/RenderLayer.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/text/translation/TextMarkup.h"
+#include "tests/UnreadableFiles.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/server/SmallServer.h"
 
@@ -128,6 +130,47 @@ TEST(Title, KeepsTheOldProfileWhenNoNewGameIsBegunAfterAll) {
     game.Tap(SDLK_RETURN);
     ASSERT_TRUE(game.GetContext().game.IsRunning());
     EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+}
+
+TEST(Title, OffersAnotherTryWhenTheStationCannotBeRead) {
+    const TemporaryFolder home;
+    SaveAGame(home.Path());
+    const std::filesystem::path saves = home / "concourse/saves/s_";
+    PlayedGame game({.home = home.Path()});
+    game.GoToTitle();
+    const auto confirm = [&] {
+        game.Frame(5);
+        game.Tap(SDLK_RETURN);
+        game.Frame(5);
+    };
+    const auto enterFromTitle = [&] { game.Tap(SDLK_RETURN); };
+    const auto enterByTransition = [&] {
+        game.Open(CreateStageTransition(0, SaveFirst::No, Saves::Start::WhereLeft));
+        game.Frame(25);
+    };
+    for (const std::function<void()>& enter : {std::function<void()>(enterFromTitle), {enterByTransition}}) {
+        {
+            const UnreadableFiles fault({saves / "0001", saves / "0023"});
+            enter();
+            ASSERT_TRUE(game.ShowsMessage());
+            confirm();
+            ASSERT_TRUE(game.ShowsMessage()) << "it still can't be read";
+            EXPECT_FALSE(game.GetContext().game.IsRunning());
+        }
+        confirm();
+        ASSERT_TRUE(game.GetContext().game.IsRunning());
+        EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
+        game.GetManager().PushTitleScreen();
+        game.GoToTitle();
+    }
+
+    const UnreadableFiles fault({saves / "0001", saves / "0023"});
+    enterByTransition();
+    ASSERT_TRUE(game.ShowsMessage());
+    game.Frame(5);
+    game.Tap(SDLK_ESCAPE);
+    game.GoToTitle();
+    EXPECT_FALSE(game.GetContext().game.IsRunning());
 }
 
 TEST(Title, OffersToSendTheSavesWhenItsLeftCornerIsHeld) {

@@ -22,6 +22,7 @@
 #include "tests/SourceFile.h"
 #include "tests/TemporaryFolder.h"
 #include "tests/TextBytes.h"
+#include "tests/UnreadableFiles.h"
 
 namespace vorel {
 namespace {
@@ -194,6 +195,24 @@ TEST(SaveDataFile, SavesThatBelongTogetherAreAllOldOrAllNew) {
         EXPECT_TRUE(Same(saves.Load(0), first) && Same(saves.Load(1), {3})) << "an older save came back";
         EXPECT_EQ(storage.Files().ListFiles().Length(), 2);
     }
+}
+
+TEST(SaveDataFile, WritesNothingWhileAnUnfinishedSaveCannotBeRead) {
+    const TestStorage storage;
+    const SaveDataFile saves(0);
+    saves.Save(0, {1});
+    {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 5);  // the numbered file gets no room
+        SaveDataFile::SaveTogether(std::array{SaveDataFile::Record{{0}, {2}}});
+        ASSERT_TRUE(disk.HasFailed());
+    }
+    {
+        const UnreadableFiles fault(
+            {StoragePaths::GetDirectory(DataKind::Saves) / "s_" / SaveDataFile::UnfinishedName.ToUtf8()});
+        EXPECT_THROW(saves.Load(0), IoError) << "an older save";
+        EXPECT_THROW(saves.Save(0, {3}), IoError);
+    }
+    EXPECT_TRUE(Same(saves.Load(0), {2}));
 }
 
 TEST(SaveDataFile, DeletesAnUnfinishedSaveWithTheOthers) {
