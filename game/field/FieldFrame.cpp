@@ -16,6 +16,7 @@
 #include "game/data/scripts/Scripts.h"
 #include "game/data/scripts/StoryEnd.h"
 #include "game/data/tables/DefinitionQueries.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/FramePacer.h"
@@ -144,7 +145,7 @@ void FieldScreen::OpenQueuedWindows() {
     // The new level may begin the story's last day
     if (IsStoryEnding(context.scripts) || context.levels.IsLevelUpDue()) return;
     if (context.game.TakeGameFlag(GameFlag::OffersTowns) && HasChoiceOfTowns(context)) OfferTowns(context);
-    if (context.game.TakeGameFlag(GameFlag::OffersCharters)) context.presenter.ShowServicePlan();
+    if (context.game.TakeGameFlag(GameFlag::OffersCharters)) context.services.Offer();
 }
 
 bool FieldScreen::OpenDebugMenu() {

@@ -120,6 +120,17 @@ int CountKeyedStationZones(const GridMap& map) {
     return CountWhere(map.zones.GetStationZones(), &StationZone::HasLine);
 }
 
+int GetTakenGroundPercent(const GridMap& map) {
+    int cells = 0, taken = 0;
+    for (const MapCell* cell : map.GetFloorCells(map.GroundFloorIndex())) {
+        const int tile = cell->GetTileIdEx(Occupant::Excluded);
+        if (tile != ObjectId::Hall && tile != ObjectId::Platform) continue;
+        ++cells;
+        taken += cell->GetOccupant() ? 1 : 0;
+    }
+    return taken * 100 / std::max(cells, 1);
+}
+
 bool IsFloorReady(const GridMap& map, int floor) {
     return map.IsFloorOpen(floor) &&
            std::ranges::none_of(map.zones.GetZoneLinks(), [&](const AreaWorkRecord& work) {

@@ -29,6 +29,8 @@ int CountFinishedPlatforms(const GridMap& map);
 int CountFinishedHalls(const GridMap& map);
 int CountKeyedStationZones(const GridMap& map);  // platforms with a line
 
+/// How much of its platforms and halls is built on.
+int GetTakenGroundPercent(const GridMap& map);
 /// Open, and its first area no longer being built.
 bool IsFloorReady(const GridMap& map, int floor);
 int CountReadyFloors(const GridMap& map);

@@ -125,12 +125,13 @@ void DrawHeaderWithPortrait(Graphics2D& g, const Text& title, int x, int y, int 
 }
 
 void DrawValueBar(Graphics2D& g, const Text& text, int32_t tokens, int x, int y,
-                  const std::optional<Touch>& touch) {
-    DrawHeaderBar(g, x, y, ButtonWidth);
+                  const std::optional<Touch>& touch, int width) {
+    DrawHeaderBar(g, x, y, width);
     DrawInterfacePicture(g, x + 4, y + 6, InterfacePicture::Token);
     DrawNumberBox(g, tokens, DigitFont::Dark, x + 18, y + 7);
-    DrawTextOutlined(g, text, x + 60, y + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
-    AddTouch(g, touch, {x, y, ButtonWidth, ButtonHeight});
+    DrawTextOutlined(
+        g, text, x + width / 2 + 13, y + 12, Anchor::Center, Palette::ButtonInk, Palette::ButtonOutline);
+    AddTouch(g, touch, {x, y, width, ButtonHeight});
 }
 
 void DrawValueHeader(Graphics2D& g, const Text& text, int x, int y, uint32_t key) {

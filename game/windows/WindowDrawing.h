@@ -54,7 +54,7 @@ void DrawHeaderWithPortrait(vorel::Graphics2D& g, const vorel::Text& title, int 
                             const CharacterDefinition& character, const std::optional<Touch>& touch = {});
 /// One that costs tokens.
 void DrawValueBar(vorel::Graphics2D& g, const vorel::Text& text, int32_t tokens, int x, int y,
-                  const std::optional<Touch>& touch = {});
+                  const std::optional<Touch>& touch = {}, int width = ButtonWidth);
 /// One whose picture flies off when it presses its key.
 void DrawValueHeader(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, uint32_t key);
 /// An `InterfacePicture` with a text that is made to fit.

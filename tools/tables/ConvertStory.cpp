@@ -84,7 +84,7 @@ Row WriteTemplate(const Record& message) {
 }
 
 Row WriteHint(const Record& hint) {
-    hint.Require(hint.Has("from") && hint.Has("until"), "add from and until: when it is shown");
+    hint.Require(hint.Has("from"), "add from: when it is shown");
     HintPointer pointer = HintPointer::None;
     int entry = None;
     if (hint.Has("points-at")) {

@@ -82,6 +82,13 @@ void TimeOfDay(Values& values, Ints& operands) {
     operands.push_back(static_cast<int>(hour * 60 + minute));
 }
 
+constexpr Word<Land> LandKinds[] = {
+    {"extension", Land::Extension}, {"area", Land::Area}, {"floor", Land::Floor}};
+
+void LandToBuy(Values& values, Ints& operands) {
+    operands.push_back(ToIndex(values.NextCode(LandKinds)));
+}
+
 void EntryOfMenu(Values& values, Ints& operands) {
     operands.push_back(Unused);
     operands.push_back(ToIndex(values.NextCode(MenuEntries)));
@@ -120,8 +127,8 @@ constexpr Statement<Condition> AllConditions[] = {
     {"car-types-unlocked", Condition::CarTypesUnlocked, Number},
     {"car-variety", Condition::CarVariety, Number, ForProjects},
     {"areas-added", Condition::AreasAdded, Number, ForProjects},
-    {"facilities-finished", Condition::FacilitiesFinished, Number, ForProjects},
-    {"floors-ready", Condition::FloorsReady, Number, ForProjects},
+    {"facilities-finished", Condition::FacilitiesFinished, NumberOrLess, ForProjects},
+    {"floors-ready", Condition::FloorsReady, NumberOrLess, ForProjects},
     {"always", Condition::Always, Key<"goods">},
     {"tokens", Condition::Tokens, NumberOrLess, ForProjects},
     {"goodwill", Condition::Goodwill, NumberOrLess, ForProjects},
@@ -155,6 +162,9 @@ constexpr Statement<Condition> AllConditions[] = {
     {"project-slots", Condition::ProjectSlots, Number},
     {"halls-bought", Condition::HallsBought, Number},
     {"months-of-service", Condition::MonthsOfService, Number},
+    {"coins-for", Condition::CoinsForLand, LandToBuy},
+    {"ground-taken", Condition::GroundTaken, Number<0, 100>},
+    {"staff-hired", Condition::StaffHired, NumberOrLess},
 };
 
 constexpr Statement<Command> AllCommands[] = {

@@ -23,6 +23,8 @@ public:
     int32_t LevelThreshold() const;  // the points at which this level is complete
     int32_t LevelProgressPercent() const;
     int32_t PointsToNextLevel() const;
+    /// How many of them would be added now.
+    int32_t CountFittingPoints(int32_t amount) const;
 
     /// Each month ends with a level-up, which waits until its figures have been seen.
     void MarkLevelUpDue();

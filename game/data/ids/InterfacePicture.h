@@ -93,7 +93,6 @@ enum : int32_t {
     CannotPay = 138,
     HintArrow = 139,
     UniformBonus = 145,  // drawn at time 2
-    AtLimit = 146,
     ButtonFlash = 147,
     EffectArrow = 148,
     ProjectsCaption = 149,

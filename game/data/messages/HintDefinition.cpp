@@ -53,6 +53,7 @@ void HintDefinition::WriteProfileState(vorel::OutputStream& output) const {
 
 void HintDefinition::ReadProfileState(vorel::InputStream& input) {
     state = BinarySerializer::ReadValue<HintState>(input);
+    if (TellsLack()) state = HintState::Waiting;  // it may have had an end when the game was saved
 }
 
 }  // namespace game

@@ -19,13 +19,19 @@ HintDefinition* FindHint(GameContext& context, auto&& test) {
 
 }  // namespace
 
+void HintMessages::Reset() {
+    SetCurrent(nullptr);
+    atLastMonthsEnd = nullptr;
+}
+
 void HintMessages::Update() {
     if (!context.game.IsRunning()) return;
 
     HintDefinition* due = FindHint(context, [&](const HintDefinition& hint) {
-        return hint.state != HintState::Done && context.scripts.AllConditionsHold(hint.startConditions);
+        return hint.state != HintState::Done && hint.state != HintState::SetAside &&
+               context.scripts.AllConditionsHold(hint.startConditions);
     });
-    if (due) SetCurrent(due);
+    if (due || (current && current->state != HintState::Pinned)) SetCurrent(due);
     CheckEnd();
     if (textBox) textBox->UpdateReveal();
 }
@@ -34,6 +40,18 @@ void HintMessages::CheckEnd() {
     if (!current || !context.scripts.AllConditionsHold(current->endConditions)) return;
     current->state = HintState::Done;
     SetCurrent(nullptr);
+}
+
+void HintMessages::EndMonth(bool beginsSeason) {
+    if (beginsSeason) {
+        for (HintDefinition& hint : context.tables.hints)
+            if (hint.state == HintState::SetAside) hint.state = HintState::Waiting;
+    }
+    if (current && current == atLastMonthsEnd && !current->TellsLack()) {
+        current->state = HintState::SetAside;
+        SetCurrent(nullptr);
+    }
+    atLastMonthsEnd = current;
 }
 
 void HintMessages::SetCurrent(HintDefinition* hint) {

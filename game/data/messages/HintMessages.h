@@ -19,10 +19,12 @@ public:
     static constexpr int BoxWidth = 219, BoxHeight = 19, FontSize = 10;
 
     explicit HintMessages(GameContext& context) : context(context) {}
-    void Reset() { SetCurrent(nullptr); }
+    void Reset();
 
     void Update();
     void CheckEnd();
+    /// What wasn't followed for a month makes room, and comes back with the next season.
+    void EndMonth(bool beginsSeason);
     void SetCurrent(HintDefinition* hint);
 
     const HintDefinition* GetCurrent() const { return current; }  // null: none
@@ -40,6 +42,7 @@ public:
 private:
     GameContext& context;
     HintDefinition* current = nullptr;
+    const HintDefinition* atLastMonthsEnd = nullptr;
     mutable std::shared_ptr<vorel::TextBox> textBox;
 };
 

@@ -17,7 +17,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr int MostNews = 10;
+constexpr int MostNews = 5;
 
 bool HasAction(const GameContext& context, const RewardLists::Entry& entry, NoticeAction action) {
     return entry->GetDefinition(context).action == action;
@@ -74,6 +74,10 @@ bool RewardLists::Remove(std::vector<Entry>::const_iterator found) {
 
 bool RewardLists::RemoveEntry(const RewardEntry* entry) {
     return Remove(std::ranges::find_if(entries, [&](const Entry& other) { return other.get() == entry; }));
+}
+
+void RewardLists::RemoveNews() {
+    std::erase_if(entries, [](const Entry& entry) { return entry->IsNews(); });
 }
 
 bool RewardLists::RemoveFirstByReward(int notice) {

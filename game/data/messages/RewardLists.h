@@ -28,6 +28,7 @@ public:
     /// Shows a notice for each thing that the entry gives: once only, but its letter as often as asked.
     void Grant(Entry entry, Letters letters);
 
+    void RemoveNews();
     // Each removes one entry at most, and tells whether it did
     bool RemoveEntry(const RewardEntry* entry);
     bool RemoveFirstByReward(int notice);

@@ -137,6 +137,10 @@ int ProjectBoard::AddOpenSlot() {
     return GetOpenSlotCount();
 }
 
+int ProjectBoard::CountStaff() const {
+    return CountWhere(slots, [](const std::optional<ProjectSlot>& slot) { return slot.has_value(); });
+}
+
 int ProjectBoard::GetTotalDailyCost() const {
     return Sum(slots, [](const std::optional<ProjectSlot>& slot) { return slot ? slot->GetDailyCost() : 0; });
 }

@@ -57,6 +57,7 @@ public:
     int GetOpenSlotCount() const;
     int GetNextSlotPrice() const;  // tokens
     int AddOpenSlot();             // answers the new count
+    int CountStaff() const;
     int GetTotalDailyCost() const;
     void PaySlotCosts();
     /// Somebody is idle, and no project is available.

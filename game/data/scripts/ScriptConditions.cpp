@@ -8,6 +8,7 @@
 #include "game/context/saving/Records.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/DefinitionQueries.h"
@@ -16,6 +17,7 @@
 #include "game/map/MapStatistics.h"
 #include "game/map/zones/Zones.h"
 #include "game/simulation/Simulation.h"
+#include "game/simulation/building/Building.h"
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/simulation/trains/FormationTable.h"
 
@@ -84,6 +86,8 @@ Quantity MeasureProgress(GameContext& context, Condition condition) {
             return CountStagesPlayed(context);
         case Condition::ProjectSlots:
             return context.projects.GetOpenSlotCount();
+        case Condition::StaffHired:
+            return context.projects.CountStaff();
         default:
             return std::nullopt;
     }
@@ -113,6 +117,8 @@ Quantity MeasureStation(GameContext& context, Condition condition) {
             return CountReadyFloors(context.FirstMap());
         case Condition::SitesBuilt:
             return context.FirstMap().CountPartPlacements();
+        case Condition::GroundTaken:
+            return GetTakenGroundPercent(context.FirstMap());
         default:
             return std::nullopt;
     }
@@ -159,11 +165,6 @@ bool Suffices(int64_t quantity, const ConditionRow& condition) {
             return quantity == wanted;
         case Condition::Hour:
             return condition.FindOperand(1) == AtMost ? quantity <= wanted : quantity == wanted;
-        case Condition::Level:
-        case Condition::Tokens:
-        case Condition::Goodwill:
-        case Condition::Money:
-            return condition.FindOperand(1) == AtMost ? quantity <= wanted : quantity >= wanted;
         case Condition::GoodsOwned:
         case Condition::ObjectsBuilt:
         case Condition::ServiceCompleted:
@@ -171,8 +172,24 @@ bool Suffices(int64_t quantity, const ConditionRow& condition) {
         case Condition::Rank:
             return quantity <= condition.GetOperand(1);
         default:
-            return quantity >= wanted;
+            return condition.FindOperand(1) == AtMost ? quantity <= wanted : quantity >= wanted;
     }
+}
+
+bool SufficesForLand(GameContext& context, Land land) {
+    const GridMap& map = context.FirstMap();
+    switch (land) {
+        case Land::Extension:
+            return map.zones.CountAllFreeSubRanges() > 0 &&
+                   context.wallet.CanAffordMoney(ComputeExtensionPrice(map));
+        case Land::Area:
+            return FindFirstAreaOutward(map) &&
+                   context.wallet.CanAffordMoney(PriceOfArea(context, Opens::Area));
+        case Land::Floor:
+            return context.rewards.Has(NoticeAction::OfferFloor) &&
+                   context.wallet.CanAffordMoney(PriceOfArea(context, Opens::AreaAndFloor));
+    }
+    return false;
 }
 
 bool IsFloorNumberReady(const GridMap& map, int number) {
@@ -202,6 +219,8 @@ bool Scripts::EventConditionTest(const ConditionRow& condition) const {
             return IsFloorNumberReady(context.FirstMap(), -1);
         case Condition::CrewFull:
             return context.crew.IsFull();
+        case Condition::CoinsForLand:
+            return SufficesForLand(context, static_cast<Land>(condition.GetOperand(0)));
         default:
             const Quantity quantity = Measure(condition);
             return quantity && Suffices(*quantity, condition);

@@ -8,8 +8,8 @@
 
 namespace game {
 
-/// What scripts, hints and projects wait for. It holds when the quantity is at least the last operand, unless
-/// told otherwise.
+/// What scripts, hints and projects wait for. It holds when the quantity is at least the last operand, or
+/// with `AtMost` behind that no more, unless told otherwise.
 enum class Condition : int32_t {
     Year = 0,   // equal, or `AtLeast`
     Month = 1,  // equal, from 1
@@ -17,7 +17,7 @@ enum class Condition : int32_t {
     PeakTrainLoad = 3,
     PassengersInside = 4,
     Points = 5,
-    Level = 6,  // or `AtMost`
+    Level = 6,
     GoodsKnown = 7,
     GoodsOwned = 8,  // goods, count
     Crowd = 9,
@@ -26,11 +26,11 @@ enum class Condition : int32_t {
     AreasAdded = 12,
     FacilitiesFinished = 13,
     FloorsReady = 14,
-    Always = 15,    // goods
-    Tokens = 16,    // or `AtMost`
-    Goodwill = 17,  // likewise
-    Rank = 36,      // stage, rank at most
-    OnStage = 39,   // equal
+    Always = 15,  // goods
+    Tokens = 16,
+    Goodwill = 17,
+    Rank = 36,     // stage, rank at most
+    OnStage = 39,  // equal
     PlatformsAdded = 40,
     HallsAdded = 41,
     ExtensionsAdded = 42,
@@ -50,16 +50,21 @@ enum class Condition : int32_t {
     TownWealth = 56,
     BlockedFronts = 57,
     PassengersServed = 58,
-    LineInUse = 60,         // line
-    ObjectsBuilt = 61,      // object, count
-    Money = 62,             // as `Tokens`
+    LineInUse = 60,     // line
+    ObjectsBuilt = 61,  // object, count
+    Money = 62,
     ServiceCompleted = 65,  // charter, count
     StagesPlayed = 67,
     CrewFull = 68,  // no operand
     ProjectSlots = 69,
     HallsBought = 70,
     MonthsOfService = 71,  // of the line that has run longest in this town
+    CoinsForLand = 73,     // `Land`: it is for sale, and the coins suffice
+    GroundTaken = 74,      // percent of the ground floor's platforms and halls
+    StaffHired = 75,
 };
+
+enum class Land : int32_t { Extension, Area, Floor };
 
 // As the second operand of some conditions, these change the comparison
 inline constexpr int32_t AtLeast = 1;

@@ -66,16 +66,35 @@ bool TrainServiceList::CanBook(const TrainServiceDefinition& service) const {
     return service.IsUnlocked() && IsPlanned(service);
 }
 
-bool TrainServiceList::Book(std::span<const int> services) {
-    if (!std::ranges::all_of(services, [this](int id) { return CanBook(context.tables.charters[id]); }))
-        return false;
+void TrainServiceList::Offer() {
+    std::optional<int> cheapest;
+    for (const TrainServiceDefinition& service : context.tables.charters) {
+        if (!CanBook(service)) continue;
+        if (!FindShortage({&service.id, 1})) {
+            context.scripts.RunEventScript(ScriptId::ServicePlan);
+            return context.presenter.ShowServicePlan();
+        }
+        cheapest = std::min(cheapest.value_or(INT32_MAX), GetServicePrice(service));
+    }
+    if (cheapest)
+        context.scripts.RunEventScript(ScriptId::ServicesTooDear, {.text = FormatGrouped(*cheapest)});
+}
 
+std::optional<Currency> TrainServiceList::FindShortage(std::span<const int> services) const {
     EnumArray<Currency, int64_t, CurrencyCount> bill;
     for (const int id : services) {
         const TrainServiceDefinition& service = context.tables.charters[id];
         bill[service.currency] += GetServicePrice(service);
-        if (context.wallet.CanAfford(bill[service.currency], service.currency)) continue;
-        context.wallet.TellOfShortage(service.currency);
+        if (!context.wallet.CanAfford(bill[service.currency], service.currency)) return service.currency;
+    }
+    return std::nullopt;
+}
+
+bool TrainServiceList::Book(std::span<const int> services) {
+    if (!std::ranges::all_of(services, [this](int id) { return CanBook(context.tables.charters[id]); }))
+        return false;
+    if (const std::optional<Currency> lacking = FindShortage(services)) {
+        context.wallet.TellOfShortage(*lacking);
         return false;
     }
 

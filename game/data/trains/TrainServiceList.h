@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
+
+#include "game/context/accounts/Currency.h"
 
 namespace vorel {
 class InputStream;
@@ -26,9 +29,14 @@ public:
     explicit TrainServiceList(GameContext& context) : context(context) {}
     void Reset() { bookings.clear(); }
 
+    /// Shows the plan of this season. When the player can pay for nothing in it, he is only told so in
+    /// passing.
+    void Offer();
     /// Whether the plan of this season has it, perhaps still locked.
     bool IsPlanned(const TrainServiceDefinition& service) const;
     bool CanBook(const TrainServiceDefinition& service) const;
+    /// What the player has too little of for all of them; nothing when they can be paid.
+    std::optional<Currency> FindShortage(std::span<const int> services) const;
     /// Pays for the charters, adds them and tells the player; none is an answer too. False, and nothing is
     /// paid, when one can't be booked, or when they cost more than the player has, which is told.
     bool Book(std::span<const int> services);

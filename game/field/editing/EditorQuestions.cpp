@@ -69,7 +69,7 @@ void Editor::AskExtension(const MapZone& zone, const MapCell& cell) {
 }
 
 void Editor::AskBuildArea() {
-    Ask(Request::BuildArea, FormatLocalized(BuildAreaQuestion, FormatMoney(GetAreaPrice())));
+    Ask(Request::BuildArea, FormatLocalized(BuildAreaQuestion, FormatMoney(GetAreaPrice())), NoButton);
 }
 
 bool Editor::TakeAnswer() {

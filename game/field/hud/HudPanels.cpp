@@ -202,6 +202,9 @@ void DrawFloorBadges(Graphics2D& g, const FieldScreen& field) {
     if (isChoosing) FillView(g, Palette::Black, 128);
 
     const GridMap& map = GameContext::Instance().FirstMap();
+    const bool offersLand = field.editor.GetMode() == EditMode::Inspect;
+    if (!field.editor.HasFloorChoice() && !offersLand) return;  // the only floor can't be hidden
+
     const int right = GetViewSize().x;
     const vorel::DrawingGuard atEdge = g.PushOriginBy(GetRightEdge() - static_cast<float>(right), 0);
     int y = FirstBadgeY;

@@ -195,8 +195,13 @@ void SelectionPanel::DrawPlacedObject(Graphics2D& g, const RatedMapObject& objec
     DrawHeading(g, selectedCell->GetFloor(), object.GetDefinition(), object.GetSerialNumber());
     static KeptText<int64_t> visits;
     const auto makeVisits = [](int64_t count) { return FormatLocalizedNumber(VisitsText, count); };
-    DrawTextColoured(
-        g, visits.Get(makeVisits, object.GetUseCount()), TextLeft, SecondRow, Anchor::LeftTop, Palette::Ink);
+    if (object.CountsUses())
+        DrawTextColoured(g,
+                         visits.Get(makeVisits, object.GetUseCount()),
+                         TextLeft,
+                         SecondRow,
+                         Anchor::LeftTop,
+                         Palette::Ink);
     DrawShelves(g, object.ComputeShelves(), object.GetGoodsSlots());
 }
 

@@ -123,6 +123,8 @@ public:
     bool IsOpen() const;
     void UseBy(Agent& passenger);
     int GetUseCount() const { return useCount; }
+    /// Nobody visits an ornament, and whoever takes the stairs isn't counted.
+    bool CountsUses() const { return useCount > 0 || !definition->useScript.empty(); }
 
     // Ratings
 

@@ -44,14 +44,14 @@ vorel::Ref<GameWindow> CreateLevelUpQuestion(const CharacterDefinition& characte
                            FormatNumber(character.NextGateLevel()) + u"\t" +
                            FormatGrouped(GetGatePrice(&character));
     return CreateSimpleMessageWindow(
-        FormatLocalized(OneQuestion, arguments), YesNoLabels, YesButton, LevelUpOfferTitle);
+        FormatLocalized(OneQuestion, arguments), YesNoLabels, NoButton, LevelUpOfferTitle);
 }
 
 vorel::Ref<GameWindow> CreateLevelUpAllQuestion(std::span<CharacterDefinition* const> characters) {
     const Text arguments =
         FormatNumber(std::ssize(characters)) + u"\t" + FormatGrouped(Sum(characters, GetGatePrice));
     return CreateSimpleMessageWindow(
-        FormatLocalized(AllQuestion, arguments), YesNoLabels, YesButton, LevelUpOfferTitle);
+        FormatLocalized(AllQuestion, arguments), YesNoLabels, NoButton, LevelUpOfferTitle);
 }
 
 bool AcceptsLevelUp(const Answer& answer) {

@@ -52,7 +52,7 @@ constexpr Text MissionsLocked = u"Missions open later", MissionsDone = u"All of 
 constexpr Text MissionTitle = u"Today's mission", RewardLabel = u"Reward";
 constexpr Text StartLabel = u"Start", ResumeLabel = u"Resume";
 constexpr Text LevelText = u"Lv {0}";
-constexpr Text PointsLabel = u"Points", WealthLabel = u"Wealth", AppealLabel = u"Appeal";
+constexpr Text PointsLabel = u"Points", WealthLabel = u"Town's wealth", AppealLabel = u"Appeal";
 constexpr Text CrowdLabel = u"Here now", ServedLabel = u"Today", IncomeLabel = u"Income";
 
 constexpr int Middle = 118;
@@ -186,7 +186,7 @@ void DrawFigures(Graphics2D& g, const GameContext& context, const StationFigures
     g.DrawString(DescribeRank(context, stage.id), 227, 5, Anchor::Right);
 
     DrawFigure(g, PointsLabel, FormatGrouped(context.levels.GetPoints()), 9, 17);
-    DrawFigure(g, WealthLabel, FormatMoney(figures.wealth), 9, 29);
+    DrawFigure(g, WealthLabel, FormatGrouped(figures.wealth), 9, 29);
     DrawFigure(g, AppealLabel, FormatGrouped(figures.appeal), 9, 41);
     DrawFigure(g, CrowdLabel, FormatGrouped(figures.crowd), 127, 17);
     DrawFigure(g, ServedLabel, FormatGrouped(context.game[GameInt::PassengersToday]), 127, 29);

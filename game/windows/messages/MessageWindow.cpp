@@ -37,12 +37,12 @@ constexpr Text NotPlacedText = u"In the depot";
 constexpr Text CarsText = u"Cars: {0}";
 constexpr Text RenameText = u"Name";
 
-constexpr Text Separator = u"|";
+constexpr Text Separator = u"|", NoLabel = u"No";
 constexpr Text PriceMark = u"@";  // before and after the price in a label
 constexpr int GiftTokens = 5;
 
 constexpr IntRect Body = {0, 0, 214, 75};  // whose corner is the origin for all that lies in it
-constexpr int ButtonY = 114, ButtonPitch = 120;
+constexpr int ButtonY = 114;
 
 void DrawText(Graphics2D& g, const Text& text) {
     DrawTextInBoxColoured(g, text, Body, Anchor::Center, Palette::MessageInk, 6);
@@ -107,6 +107,10 @@ Text TokenLabel(int32_t tokens, const Text& text) {
     return PriceMark + FormatNumber(tokens) + PriceMark + text;
 }
 
+Text PayOrNoLabels(int32_t tokens, const Text& text) {
+    return TokenLabel(tokens, Localize(text)) + Separator + Localize(NoLabel);
+}
+
 MessageWindow::Button MessageWindow::Button::Parse(const Text& label) {
     const int32_t priceEnd = label.StartsWith(PriceMark) ? label.IndexOf(PriceMark, 1) : -1;
     if (priceEnd < 0) return {label, std::nullopt};
@@ -134,9 +138,20 @@ bool MessageWindow::ClosesByAnyTap() const {
     return buttons.size() == 1 && buttons[0].text == Localize(OkLabel);
 }
 
+/// Three are narrower, to have room for the cursor between them.
+int MessageWindow::GetButtonWidth(int index) const {
+    if (buttons.size() < 3) return ButtonWidth;
+    return buttons[index].tokens ? 80 : 52;
+}
+
 int MessageWindow::GetButtonX(int index) const {
-    const int rowWidth = ButtonPitch * (static_cast<int>(buttons.size()) - 1) + ButtonWidth;
-    return (GetWindowSize(WindowStyle::Message).x - rowWidth) / 2 + ButtonPitch * index;
+    const int gap = buttons.size() < 3 ? 26 : 15;
+    int x = 0, rowWidth = -gap;
+    for (int i = 0; i < std::ssize(buttons); ++i) {
+        if (i == index) x = rowWidth + gap;
+        rowWidth += gap + GetButtonWidth(i);
+    }
+    return (GetWindowSize(WindowStyle::Message).x - rowWidth) / 2 + x;
 }
 
 void MessageWindow::UpdateKind() {
@@ -185,11 +200,11 @@ void MessageWindow::DrawBody(Graphics2D& g) const {
 void MessageWindow::DrawButtons(Graphics2D& g) const {
     const bool closesByAnyTap = ClosesByAnyTap();
     for (int i = 0; i < std::ssize(buttons); ++i) {
-        const IntRect box = {GetButtonX(i), ButtonY, ButtonWidth, ButtonHeight};
+        const IntRect box = {GetButtonX(i), ButtonY, GetButtonWidth(i), ButtonHeight};
         if (buttons[i].tokens)
-            DrawValueBar(g, buttons[i].text, *buttons[i].tokens, box.x, box.y);
+            DrawValueBar(g, buttons[i].text, *buttons[i].tokens, box.x, box.y, {}, box.width);
         else
-            DrawHeader(g, buttons[i].text, box.x, box.y);
+            DrawHeader(g, buttons[i].text, box.x, box.y, box.width);
 
         if (i >= CountChoices())
             ShadeRect(g, box);

@@ -30,6 +30,8 @@ inline constexpr int YesButton = 0, NoButton = 1;  // in this order everywhere
 inline constexpr vorel::Text DefaultMessageTitle = u"Notice";
 /// The label of a button that shows a price in tokens before its text.
 vorel::Text TokenLabel(int32_t tokens, const vorel::Text& text);
+/// With No as the second button, on which all begins that costs something.
+vorel::Text PayOrNoLabels(int32_t tokens, const vorel::Text& text);
 
 /// A message or a question. Answers the number of the button.
 class MessageWindow : public GameWindow {
@@ -57,6 +59,7 @@ private:
     vorel::Ref<TrainFormation> FindFormation() const;
     int CountChoices() const;
     bool ClosesByAnyTap() const;
+    int GetButtonWidth(int index) const;
     int GetButtonX(int index) const;
     void DrawBody(vorel::Graphics2D& g) const;
     void DrawButtons(vorel::Graphics2D& g) const;

@@ -14,8 +14,7 @@ namespace game {
 namespace {
 
 constexpr vorel::Text TokenOffer = u"Pay with tokens instead?<br>Tokens needed: {0}";
-constexpr vorel::Text PayLabel = u"Pay", DeclineLabel = u"No";
-constexpr int PayButton = 0, DeclineButton = 1;
+constexpr vorel::Text PayLabel = u"Pay";
 
 }  // namespace
 
@@ -25,16 +24,15 @@ PaymentWindow::PaymentWindow(int64_t amount, Currency currency, PaidCallback onP
 void PaymentWindow::UpdateKind() {
     if (const auto answer = TakeAnswer()) {
         const bool isPaid =
-            answer->button == PayButton && context.wallet.TryPay(GetPriceInTokens(), Currency::Tokens);
+            answer->button == YesButton && context.wallet.TryPay(GetPriceInTokens(), Currency::Tokens);
         return isPaid ? Finish(Currency::Tokens) : CloseWindow();
     }
     if (context.wallet.TryPay(amount, currency)) return Finish(currency);
     const int32_t tokens = GetPriceInTokens();
     if (currency == Currency::Tokens || !context.wallet.CanAffordTokens(tokens)) return CloseWindow();
 
-    Ask(CreateSimpleMessageWindow(FormatLocalizedNumber(TokenOffer, tokens),
-                                  TokenLabel(tokens, PayLabel) + u"|" + DeclineLabel,
-                                  DeclineButton));
+    Ask(CreateSimpleMessageWindow(
+        FormatLocalizedNumber(TokenOffer, tokens), PayOrNoLabels(tokens, PayLabel), NoButton));
 }
 
 int32_t PaymentWindow::GetPriceInTokens() const {

@@ -49,6 +49,9 @@ constexpr EnumArray<NoticeAction, ActionTexts, 4> Actions = {
     {u"Accept", u"", u"The notice goes once you accept it."},
 };
 
+constexpr Text PointsFull = u"This month's points are full.<br>Accept it next month, and its {0} count.";
+constexpr Text PointsCut = u"Only {0} of its {1} points still fit into this level.";
+
 constexpr int AcceptButton = 0, FollowUpButton = 1;
 constexpr int ButtonY = 207, ButtonPitch = 99;
 constexpr uint32_t RevealKey = ButtonKey::Primary;
@@ -171,7 +174,20 @@ void NoticeDetailWindow::DrawKind(Graphics2D& g) {
 
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawPackEntry(g, 2, 241, Sheet::Marks, Mark::MessageStrip);
-    DrawTextInBoxColoured(g, Actions[notice.action].hint, {8, 241, 220, 26}, Anchor::Center, Palette::Ink);
+    DrawTextInBoxColoured(g, GetHint(), {8, 241, 220, 26}, Anchor::Center, Palette::Ink);
+}
+
+/// Points that don't fit would be lost.
+Text NoticeDetailWindow::GetHint() const {
+    const ProjectDefinition* project = entry->GetProjectDefinition(context);
+    if (notice.action != NoticeAction::ProjectDone || !project ||
+        project->category != ProjectCategory::Campaign)
+        return Actions[notice.action].hint;
+    const int points = project->campaignEffects[CampaignEffect::Points];
+    const int fitting = context.levels.CountFittingPoints(points);
+    if (fitting == points) return Actions[notice.action].hint;
+    if (fitting == 0) return FormatLocalizedNumber(PointsFull, points);
+    return FormatLocalized(PointsCut, FormatNumber(fitting) + u"\t" + FormatNumber(points));
 }
 
 void NoticeDetailWindow::DrawSpeech(Graphics2D& g) const {

@@ -1,5 +1,6 @@
 #include "game/windows/projects/NoticeListWindow.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "game/context/GameContext.h"
@@ -31,6 +32,8 @@ namespace {
 constexpr Text DateText = u"Y{0} M{1}";
 // Translators: "Finished: <project>" or "<sender>: <subject of the letter>".
 constexpr Text SubjectText = u"{0}: {1}";
+
+constexpr Text AcceptNewsLabel = u"Accept the news";
 
 constexpr int RowWidth = 218, RowHeight = 29;  // for three lines of news
 constexpr int PointerLeft = 203;
@@ -100,6 +103,7 @@ void NoticeListWindow::UpdateKind() {
 
     if (const auto entry = context.rewards.GetEntry(cursor); entry && ConfirmPressed())
         return OpenEntry(entry);
+    if (PrimaryPressed()) return context.rewards.RemoveNews();
     CloseOnBack();
 }
 
@@ -132,6 +136,14 @@ void NoticeListWindow::DrawKind(Graphics2D& g) {
     DrawRewardGroupBoxes(g, 16, 29);
     if (context.rewards.Count() == 0) return DrawNoticePanel(g, 8, 106, frameCount);
     DrawListWithCursor(g, 7, 54);
+    if (IsTopScreen() && std::ranges::any_of(context.rewards.GetEntries(), &RewardEntry::IsNews))
+        DrawAcceptNewsButton(g);
+}
+
+void NoticeListWindow::DrawAcceptNewsButton(Graphics2D& g) {
+    constexpr int Width = 130, X = 53, Y = 241;
+    DrawHeader(g, AcceptNewsLabel, X, Y, Width, Touch::Key(ButtonKey::Primary, 10));
+    DrawPadPrompt(g, X, Y, PadButton::X);
 }
 
 void NoticeListWindow::DrawRow(Graphics2D& g, int index, int x, int y) const {

@@ -23,6 +23,7 @@ private:
     void FollowCount();
     vorel::Ref<RewardEntry> FindUnseen();  // and points at it
     void OpenEntry(const vorel::Ref<RewardEntry>& entry);
+    static void DrawAcceptNewsButton(vorel::Graphics2D& g);
     void DrawRow(vorel::Graphics2D& g, int index, int x, int y) const;
 
     bool opensOnlyNew;

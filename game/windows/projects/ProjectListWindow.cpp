@@ -39,7 +39,6 @@ constexpr Text UnlockedText = u"Project unlocked:<br>{0} {1}";
 constexpr Text TownLabels[] = {u"Appeal", u"Next level", u"Points", u"Town"};
 
 enum Page { AvailablePage, LockedPage, PageCount };
-constexpr int PayButton = 0;
 
 struct CategoryTraits {
     WindowKind kind;
@@ -114,7 +113,7 @@ void ProjectListWindow::ShowPage(int page) {
 
 void ProjectListWindow::UpdateKind() {
     TickPicture(InterfacePicture::NewMark);
-    if (const auto answer = TakeAnswer(); answer && answer->Is(Request::UnlockProject, PayButton))
+    if (const auto answer = TakeAnswer(); answer && answer->Is(Request::UnlockProject, YesButton))
         return Unlock(*projects[cursor]);
 
     if (UpdatePagedList()) return ShowPage(pageIndex);
@@ -126,8 +125,8 @@ void ProjectListWindow::UpdateKind() {
 
 void ProjectListWindow::Choose(ProjectDefinition& project) {
     if (ShowsLocked()) {
-        const Text label = TokenLabel(project.unlockCost, Localize(UnlockLabel));
-        return Ask(CreateSimpleMessageWindow(UnlockQuestion, label, PayButton, Categories[category].title),
+        const Text labels = PayOrNoLabels(project.unlockCost, UnlockLabel);
+        return Ask(CreateSimpleMessageWindow(UnlockQuestion, labels, NoButton, Categories[category].title),
                    Request::UnlockProject);
     }
     switch (category) {

@@ -27,8 +27,6 @@ constexpr Text HurryQuestion = u"Finish this at once?<br>{0}";
 constexpr Text BuyLabel = u"Open", HurryLabel = u"Finish";
 constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
 
-constexpr int ProjectSlotsPayButton = 0;
-
 /// Flat, since it only counts: nothing happens when it is clicked.
 void DrawProjectCategoryBox(Graphics2D& g, int x, int y, ProjectCategory category, int availableCount) {
     FillRectColor(g, {x + 1, y + 2, 71, 24}, Palette::Parchment);
@@ -79,8 +77,8 @@ void ProjectSlotsWindow::UpdateKind() {
 }
 
 void ProjectSlotsWindow::ActOn(const Answer& answer) {
-    if (answer.Is(Request::BuyProjectSlot, ProjectSlotsPayButton)) BuyProjectSlot(context);
-    if (answer.Is(Request::FinishProject, ProjectSlotsPayButton))
+    if (answer.Is(Request::BuyProjectSlot, YesButton)) BuyProjectSlot(context);
+    if (answer.Is(Request::FinishProject, YesButton))
         HurryProject(context, *context.projects.GetSlot(cursor));
 }
 
@@ -89,8 +87,8 @@ void ProjectSlotsWindow::ChooseRow() {
     welcomesEndAt = frameCount + WelcomeUpdates;  // it may be somebody's first day
     if (cursor > board.GetOpenSlotCount()) return;
     if (cursor == board.GetOpenSlotCount()) {
-        const Text label = TokenLabel(board.GetNextSlotPrice(), Localize(BuyLabel));
-        return Ask(CreateSimpleMessageWindow(BuyQuestion, label, ProjectSlotsPayButton, ProjectSlotsTitle),
+        const Text labels = PayOrNoLabels(board.GetNextSlotPrice(), BuyLabel);
+        return Ask(CreateSimpleMessageWindow(BuyQuestion, labels, NoButton, ProjectSlotsTitle),
                    Request::BuyProjectSlot);
     }
 
@@ -99,9 +97,8 @@ void ProjectSlotsWindow::ChooseRow() {
     if (!slot->IsWorking()) return OpenChild(CreateSlotMenu(cursor));
 
     const Text question = FormatLocalized(HurryQuestion, slot->GetProject()->name);
-    const Text label = TokenLabel(HasteTokens, Localize(HurryLabel));
-    Ask(CreateMessageWindow(
-            MessageMode::RightHost, question, label, ProjectSlotsPayButton, ProjectSlotsTitle),
+    const Text labels = PayOrNoLabels(HasteTokens, HurryLabel);
+    Ask(CreateMessageWindow(MessageMode::RightHost, question, labels, NoButton, ProjectSlotsTitle),
         Request::FinishProject);
 }
 

@@ -21,16 +21,19 @@ constexpr Text Question = u"Start this project?<br>{0}<br>Cost: {1} {2}";
 constexpr Text AgreeLabel = u"Start", HasteLabel = u"At once";
 constexpr Text StartedText = u"Work has begun:<br>{0}", FinishedText = u"Finished at once:<br>{0}";
 
-constexpr int HasteButton = 1;
+enum StartAnswer { StartButton, HasteButton, NoStartButton };
 constexpr EnumArray<Currency, Text, CurrencyCount> CurrencyIcons = {
     u"<i=goodwill>", u"<i=coin>", u"<i=token>"};
 
 vorel::Ref<MessageWindow> CreateStartQuestion(const ProjectDefinition& project) {
     const Text arguments = project.name + u"\t" + CurrencyIcons[project.startCostCurrency] + u"\t" +
                            FormatGrouped(project.startCost);
-    const Text labels = Localize(AgreeLabel) + u"|" + TokenLabel(HasteTokens, Localize(HasteLabel));
-    return CreateMessageWindow(
-        MessageMode::SideHosts, FormatLocalized(Question, arguments), labels, 0, ProjectStartingTitle);
+    const Text labels = Localize(AgreeLabel) + u"|" + PayOrNoLabels(HasteTokens, HasteLabel);
+    return CreateMessageWindow(MessageMode::SideHosts,
+                               FormatLocalized(Question, arguments),
+                               labels,
+                               NoStartButton,
+                               ProjectStartingTitle);
 }
 
 }  // namespace
@@ -38,7 +41,7 @@ vorel::Ref<MessageWindow> CreateStartQuestion(const ProjectDefinition& project) 
 void ProjectStartingWindow::AskToStart(const ProjectDefinition& project) {
     OpenChildWithCallback(CreateStartQuestion(project), [self = WeakSelf(this), &project](int32_t button) {
         const auto window = self.lock();
-        if (window && button != Cancelled)
+        if (window && (button == StartButton || button == HasteButton))
             window->AskForPrice(project, button == HasteButton ? Haste::Yes : Haste::No);
     });
 }

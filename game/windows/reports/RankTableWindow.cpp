@@ -29,7 +29,7 @@ using vorel::Text;
 
 namespace {
 
-constexpr Text RankTableTitle = u"Stations of the year";
+constexpr Text RankTableTitle = u"Stations by their best year";
 constexpr Text RankText = u"No. {0}";
 constexpr Text Unlisted = u"{0} (not listed)";
 

@@ -60,7 +60,7 @@ void AreaMethodChoiceWindow::UpdateKind() {
         if (cursor == Platform) return LayOutPlatform();
         Ask(CreateSimpleMessageWindow(FormatLocalized(HallQuestion, FormatMoney(GetPrice())),
                                       YesNoLabels,
-                                      YesButton,
+                                      NoButton,
                                       AreaMethodChoiceTitle));
     } else if (CloseOnBack()) {
         manager.GetFieldScreen().editor.GiveUp();

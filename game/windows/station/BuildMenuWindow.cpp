@@ -43,6 +43,8 @@ constexpr Text TabCaptions[] = {u"Shops", u"Services", u"Decor", u"Ways"};
 constexpr Text NothingHere = u"Nothing to build here yet.";
 // Translators: one more in stock for so many levels.
 constexpr Text RestockNote = u"+1 per {0} Lv";
+// Translators: no more of it will come.
+constexpr Text LimitNote = u"All we get";
 
 constexpr int OfferWidth = 102, OfferHeight = 57;
 
@@ -75,7 +77,7 @@ void DrawMarks(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
     if (object.isNew)
         DrawInterfacePicture(g, x, y, InterfacePicture::NewMark);
     else if (!object.IsUncounted() && object.IsAtLimit())
-        DrawInterfacePicture(g, x, y, InterfacePicture::AtLimit);
+        DrawTextInBoxColoured(g, LimitNote, {x, y, Words.width - 2, 10}, Anchor::VCenter, Palette::Quiet);
 }
 
 /// What it offers the passengers, and when there is more of it.

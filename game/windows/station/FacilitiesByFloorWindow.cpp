@@ -112,7 +112,8 @@ void FacilitiesByFloorWindow::DrawFacilityRow(Graphics2D& g, const RatedMapObjec
     }
     const DrawingGuard font = g.PushFontSize(10);
     const Text visits = FormatLocalized(VisitsText, FormatGrouped(facility.GetUseCount()));
-    DrawTextInBoxColoured(g, visits, {x + 56, y + 22, 57, 12}, Anchor::VCenter, Palette::Quiet);
+    if (facility.CountsUses())
+        DrawTextInBoxColoured(g, visits, {x + 56, y + 22, 57, 12}, Anchor::VCenter, Palette::Quiet);
     DrawRatingPips(g, &facility, definition, x + 115, y + 24);
 }
 

@@ -128,7 +128,7 @@ void CarExchangeWindow::DrawComparison(Graphics2D& g) const {
     const TrainValues& shown = view == ValueView::Car ? ofNewCar : ofNewTrain;
     const vorel::DrawingGuard font = g.PushFontSize(10);
     DrawLayeredFrame(g, {13, 97, 210, 110}, Palette::ListRow);
-    DrawValueLine(g, SpeedLabel, shown.speed, ofNewCar.speed - ofOldCar.speed, 103);
+    DrawValueLine(g, PowerLabel, shown.speed, ofNewCar.speed - ofOldCar.speed, 103);
     DrawSeatsLine(g, shown.capacity, 119);
 
     DrawTextColoured(g, MixLabel, 19, 136, Anchor::LeftTop, Palette::Blue);

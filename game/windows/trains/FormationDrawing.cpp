@@ -150,7 +150,7 @@ TrainValues TrainValues::Of(std::span<CarTypeDefinition* const> cars, int zoneKe
 void DrawCarTypeValueLines(Graphics2D& g, int x, int y, const TrainValues& values) {
     const DrawingGuard font = g.PushFontSize(10);
     g.SetColor(Palette::Blue);
-    g.DrawString(SpeedLabel, x, y);
+    g.DrawString(PowerLabel, x, y);
     g.DrawString(CapacityLabel, x + 80, y);
     g.DrawString(MixLabel, x, y + 18);
     g.SetColor(Palette::Ink);

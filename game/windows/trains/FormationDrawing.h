@@ -31,7 +31,7 @@ struct TrainValues {
     int32_t speed = 0, capacity = 0;
     PassengerMix mix = {};
 };
-inline constexpr vorel::Text SpeedLabel = u"Speed", CapacityLabel = u"Seats", MixLabel = u"For";
+inline constexpr vorel::Text PowerLabel = u"Power", CapacityLabel = u"Seats", MixLabel = u"For";
 
 /// 142 x 34.
 void DrawCarTypeValueLines(vorel::Graphics2D& g, int x, int y, const TrainValues& values);

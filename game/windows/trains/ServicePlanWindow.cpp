@@ -37,9 +37,10 @@ namespace {
 constexpr Text ServicePlanTitle = u"Charter trains";
 constexpr Text Introduction = u"Switch on the trains you want, then order them.";
 constexpr Text LockedDescription = u"Nobody offers this one yet.", LockedName = u"Not yet on offer";
-constexpr Text MonthText = u"Month {0}";
+constexpr Text Cargo = u"They come to spend. A star joins them if we offer enough {0}.";
+constexpr Text MonthText = u"Month {0}", RidersText = u"Passengers: {0}";
 constexpr Text ChosenCount = u"Chosen: {0}";
-constexpr Text DeclineLabel = u"No thanks", CountdownLabel = u"No thanks ({0})", OrderLabel = u"Order";
+constexpr Text DeclineLabel = u"No thanks", CountdownLabel = u"No thanks: {0} s", OrderLabel = u"Order";
 
 enum Button { DeclineButton, OrderButton, ButtonCount };
 
@@ -71,8 +72,21 @@ void ServicePlanWindow::Confirm() {
 
     Offer& offer = offers.at(cursor);
     if (!context.services.CanBook(*offer.service)) return;
+    if (!CanBeSwitched(offer)) {
+        context.wallet.TellOfShortage(offer.service->currency);
+        return;
+    }
     offer.isOrdered = !offer.isOrdered;
     offer.switchSteps = 0;
+}
+
+/// Those that are on must be paid together.
+bool ServicePlanWindow::CanBeSwitched(const Offer& offer) const {
+    if (offer.isOrdered) return true;
+    if (!context.services.CanBook(*offer.service)) return false;
+    std::vector<int> services = ListOrdered();
+    services.push_back(offer.service->id);
+    return !context.services.FindShortage(services);
 }
 
 void ServicePlanWindow::Decline() {
@@ -118,7 +132,9 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
     Text text = Introduction;
     if (cursor < CountOffers()) {
         const TrainServiceDefinition& service = *offers[cursor].service;
-        text = service.IsUnlocked() ? service.description : LockedDescription;
+        text = service.IsUnlocked() ? Localize(service.description) + u"<br>" +
+                                          FormatLocalized(Cargo, Localize(GetInterestName(service.interest)))
+                                    : LockedDescription;
     }
     constexpr IntRect Box = {Left, 31, Width, 63};
     const DrawingGuard clip = ClipTo(g, Box);
@@ -139,14 +155,24 @@ void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) c
     const Offer& offer = offers[index];
     const IntRect row = {x, y, Width - 2, RowHeight};
     DrawLayeredFrame(g, row, Palette::ListRow);
-    DrawSwitch(g, offer, x + 7, y + 12);
+    const bool canBeSwitched = CanBeSwitched(offer);
+    {
+        const DrawingGuard blend = canBeSwitched ? DrawingGuard() : g.PushOpacity(96);
+        DrawSwitch(g, offer, x + 7, y + 12);
+    }
 
     const DrawingGuard font = g.PushFontSize(10);
-    if (offer.service->IsUnlocked()) {
-        g.SetColor(offer.isOrdered ? Palette::Ink : Palette::Quiet);
-        g.DrawStringInBox(offer.service->name, x + 54, y + 6, 152, Anchor::LeftTop);
-        g.DrawString(FormatLocalizedNumber(MonthText, offer.service->month + 1), x + 54, y + 22);
-        DrawPrice(g, offer, x + 206, y + 23);
+    if (const TrainServiceDefinition& service = *offer.service; service.IsUnlocked()) {
+        g.SetColor(canBeSwitched ? Palette::Ink : Palette::Faint);
+        g.DrawStringInBox(service.name, x + 54, y + 6, 98, Anchor::LeftTop);
+        g.DrawString(FormatLocalizedNumber(MonthText, service.month + 1), x + 206, y + 6, Anchor::Right);
+        g.DrawString(
+            FormatLocalizedNumber(RidersText, context.services.GetServiceCount(service)), x + 54, y + 22);
+        const int priceWidth = DrawAmountWithIcon(
+            g, service.currency, context.services.GetServicePrice(service), DigitFont::Dark, x + 206, y + 23);
+        if (!canBeSwitched)
+            DrawInterfacePicture(
+                g, x + 178 - priceWidth, y + 19 + Bob(frameCount), InterfacePicture::CannotPay);
     } else {
         DrawTextColoured(g, LockedName, x + 122, y + 19, Anchor::Center, Palette::Faint);
     }
@@ -154,24 +180,13 @@ void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) c
     if (index == cursor) DrawCursorOnTop(g, x, y + RowHeight / 2);
 }
 
-void ServicePlanWindow::DrawPrice(Graphics2D& g, const Offer& offer, int right, int y) const {
-    const int32_t price = context.services.GetServicePrice(*offer.service);
-    const Currency currency = offer.service->currency;
-    const DrawingGuard blend = offer.isOrdered ? DrawingGuard() : g.PushOpacity(160);
-    const int width = DrawAmountWithIcon(g, currency, price, DigitFont::Dark, right, y);
-    if (!context.wallet.CanAfford(price, currency))
-        DrawInterfacePicture(g, right - width - 28, y - 4 + Bob(frameCount), InterfacePicture::CannotPay);
-}
-
 void ServicePlanWindow::DrawSwitch(Graphics2D& g, const Offer& offer, int x, int y) {
-    const auto slide = [&](int off, int on) {
-        return vorel::IntCurveMath::EaseValue(
-            offer.isOrdered ? off : on, offer.isOrdered ? on : off, SwitchSteps, offer.switchSteps, 80);
-    };
+    constexpr int Off = -1, On = 16;
+    const int knob = vorel::IntCurveMath::EaseValue(
+        offer.isOrdered ? Off : On, offer.isOrdered ? On : Off, SwitchSteps, offer.switchSteps, 80);
     const ColorArgb slot = offer.isOrdered ? Palette::Green : Palette::Bottle;
     DrawLayeredFrame(g, {x, y, 38, 14}, {Palette::Haze, slot});
-    const DrawingGuard blend = g.PushOpacity(slide(128, 255));
-    DrawInterfacePicture(g, x + slide(-1, 16), y - 5, InterfacePicture::SwitchKnob);
+    DrawInterfacePicture(g, x + knob, y - 5, InterfacePicture::SwitchKnob);
 }
 
 void ServicePlanWindow::DrawButtons(Graphics2D& g) const {

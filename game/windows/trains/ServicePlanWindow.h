@@ -30,6 +30,7 @@ private:
     bool Settle() override;
     void OnCursorSet() override { secondsLeft.reset(); }
 
+    bool CanBeSwitched(const Offer& offer) const;
     int CountOffers() const { return static_cast<int>(offers.size()); }
     std::vector<int> ListOrdered() const;
     void Confirm();
@@ -39,7 +40,6 @@ private:
 
     void DrawDescription(vorel::Graphics2D& g) const;
     void DrawServiceRow(vorel::Graphics2D& g, int index, int x, int y) const;
-    void DrawPrice(vorel::Graphics2D& g, const Offer& offer, int right, int y) const;
     void DrawButtons(vorel::Graphics2D& g) const;
     static void DrawSwitch(vorel::Graphics2D& g, const Offer& offer, int x, int y);
 

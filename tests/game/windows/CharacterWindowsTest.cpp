@@ -64,6 +64,7 @@ TEST_F(CharacterWindows, ClickingACardAtItsGateOffersToOpenIt) {
 
     Click(RegionType::GridCell, RegionGroup::Cursor | 1);
     ASSERT_TRUE(game.Shows(WindowKind::Message));
+    Tap({SDLK_LEFT, SDLK_RETURN});
     ConfirmUntil(WindowKind::Crew);
 
     EXPECT_FALSE(member.IsLevelGateClosed());
@@ -77,7 +78,7 @@ TEST_F(CharacterWindows, AllGatesOpenThatTheGoodwillPaysFor) {
     const int goodwillLeft = wallet.GetGoodwill() - CharacterDefinition::LevelGatePrice(GetMember(1).level);
     game.Open(CreateCharacterList(CharacterListMode::Browse));
 
-    Tap({SDLK_x});
+    Tap({SDLK_x, SDLK_LEFT, SDLK_RETURN});
     ConfirmUntil(WindowKind::CharacterList);
 
     EXPECT_TRUE(GetMember(0).IsLevelGateClosed());

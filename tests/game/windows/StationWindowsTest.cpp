@@ -251,7 +251,7 @@ TEST_F(StationWindows, AnOfferedFloorOpensWithAHallForBothPrices) {
     ASSERT_TRUE(floors);
     ASSERT_FALSE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
 
-    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
+    Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
     game.Frame(3);
     EXPECT_TRUE(game.Shows(WindowKind::MapPan));
     EXPECT_TRUE(context.FirstMap().IsFloorOpen(floors->GetChosenFloor()));
@@ -276,7 +276,7 @@ TEST_F(StationWindows, APlatformIsLaidOutOnTheMapAndPaidFor) {
 
     Tap({SDLK_RETURN});
     ASSERT_EQ(GetEditor().GetMode(), EditMode::CellEdit);
-    Tap({SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN});
+    Tap({SDLK_RIGHT, SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
     game.Frame(3);
 
     EXPECT_EQ(GetEditor().GetMode(), EditMode::Play);

@@ -109,7 +109,7 @@ TEST_F(NoticesTest, NewsCanBeReadAgainBelowWhatWaitsForThePlayer) {
 
     for (int i = 0; i < 20; ++i) rewards.CreateEntry(NoticeId::News, 5, -1, u"later");
     EXPECT_EQ(rewards.GetEntry(0)->rewardIndex, Gift);
-    EXPECT_EQ(rewards.Count(), 11) << "old news goes";
+    EXPECT_EQ(rewards.Count(), 6) << "old news goes";
     EXPECT_FALSE(Contains(Map(rewards.GetEntries(), &RewardEntry::characterIndex), 3));
 }
 

@@ -201,5 +201,38 @@ TEST_F(ScriptsTest, AnEarlierHintTakesOverAndTheOtherComesBack) {
     EXPECT_EQ(shownAfter(2), &tables.hints[1]);
 }
 
+TEST_F(ScriptsTest, AHintThatNobodyFollowsMakesRoomUntilTheNextSeason) {
+    Fill(tables.hints, 2);
+    for (HintDefinition& hint : tables.hints) {
+        hint.startConditions = {{Condition::Level, {1}}};
+        hint.endConditions = {{Condition::Level, {9}}};
+    }
+    const auto shownAfterMonth = [&](bool beginsSeason) {
+        context.hints.Update();
+        context.hints.EndMonth(beginsSeason);
+        context.hints.Update();
+        return context.hints.GetCurrent();
+    };
+    EXPECT_EQ(shownAfterMonth(false), &tables.hints[0]) << "it hasn't stood for a whole month";
+    EXPECT_EQ(shownAfterMonth(false), &tables.hints[1]);
+    EXPECT_EQ(shownAfterMonth(true), &tables.hints[0]);
+
+    tables.hints[0].endConditions.clear();
+    for (int month = 0; month < 3; ++month)
+        EXPECT_EQ(shownAfterMonth(false), &tables.hints[0]) << "the station still lacks it";
+}
+
+TEST_F(ScriptsTest, AHintGoesWhenItCantBeFollowedAnyMore) {
+    Fill(tables.hints, 1);
+    tables.hints[0].startConditions = {{Condition::Tokens, {10}}};
+    tables.hints[0].endConditions = {{Condition::Level, {9}}};
+    context.wallet.AddTokens(10);
+    context.hints.Update();
+    ASSERT_EQ(context.hints.GetCurrent(), &tables.hints[0]);
+    context.wallet.SubtractTokens(1);
+    context.hints.Update();
+    EXPECT_FALSE(context.hints.GetCurrent());
+}
+
 }  // namespace
 }  // namespace game
