@@ -9,7 +9,6 @@
 #include "game/online/BusyScreen.h"
 #include "game/online/notices/ServerSyncScreen.h"
 #include "game/online/players/PagedMainScreen.h"
-#include "game/online/players/RankingScreen.h"
 #include "game/online/players/StationExchangeScreen.h"
 #include "game/online/server/AccountIdStore.h"
 #include "game/online/server/GameWebClient.h"
@@ -84,9 +83,9 @@ void OnlineMenuScreen::Open(Row row) {
         case Row::PostOffice:
             return OpenChild(client.queries.CreateHubScreen());
         case Row::BestScore:
-            return OpenChild(MakeRef<RankingScreen>(RankingScreen::Board::Score));
+            return OpenRanking(RankingScreen::Board::Score);
         case Row::MostMoney:
-            return OpenChild(MakeRef<RankingScreen>(RankingScreen::Board::Money));
+            return OpenRanking(RankingScreen::Board::Money);
         case Row::Exchange:
             return OpenChild(MakeRef<StationExchangeScreen>());
         case Row::Transfer:
@@ -94,6 +93,16 @@ void OnlineMenuScreen::Open(Row row) {
         case Row::TransferCode:
             return WithdrawCode();
     }
+}
+
+/// First of all it asks for the name under which others see the player there.
+void OnlineMenuScreen::OpenRanking(RankingScreen::Board board) {
+    if (client.queries.IsReady()) return OpenChild(MakeRef<RankingScreen>(board));
+    OpenChildWithCallback(MakeRef<PagedMainScreen>(HubPage::Rename),
+                          [weak = WeakSelf(this), board](int32_t /*result*/) {
+                              if (const auto self = weak.lock(); self && self->client.queries.IsReady())
+                                  self->OpenRanking(board);
+                          });
 }
 
 /// The login makes the account that the gift is for.

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/online/OnlineScreen.h"
+#include "game/online/players/RankingScreen.h"
 #include "game/online/server/ServerJob.h"
 
 namespace game {
@@ -27,6 +28,7 @@ private:
     void DrawContent(vorel::Graphics2D& g) override;
 
     void Open(Row row);
+    void OpenRanking(RankingScreen::Board board);
     void FetchGift();
     void WithdrawCode();
 

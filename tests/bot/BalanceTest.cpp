@@ -16,9 +16,9 @@
 namespace game {
 namespace {
 
-/// Of `story/first-year.table`, and Mr Waite's entrance.
-constexpr int FirstYearScripts[] = {2,   139, 140, 141, 142, 143, 144, 145, 146, 147, 148, 149,
-                                    150, 151, 152, 157, 158, 159, 160, 170, 205, 206, 207};
+/// Of `story/first-year.table`, and Mr Waite's entrance. Only who waits with it is advised to go upstairs.
+constexpr int FirstYearScripts[] = {2,   139, 140, 141, 142, 143, 144, 145, 146, 147, 148,
+                                    149, 150, 151, 157, 158, 159, 160, 170, 205, 206, 207};
 
 constexpr int MonthsOfFirstHour = 14;
 

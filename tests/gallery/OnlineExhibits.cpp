@@ -8,6 +8,7 @@
 #include "game/online/players/StationExchangeScreen.h"
 #include "game/online/server/AccountIdStore.h"
 #include "game/online/server/GameWebClient.h"
+#include "game/online/server/ServerProtocol.h"
 #include "game/online/transfer/CodeTransferScreen.h"
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "library/foundation/threads/ThreadWrapper.h"
@@ -31,7 +32,10 @@ vorel::Bytes GetSamplePicture() {
 
 void Populate(SmallServer::Store& store) {
     for (int i = 0; i < 5; ++i) store.players[i + 1] = {Names[i], 95 + 410 * i};
-    for (int i = 0; i < 30; ++i) store.boards[0].push_back({Names[i % 5], 98'000 - 3'100 * i});
+    for (int i = 0; i < 30; ++i) {
+        store.players.try_emplace(i + 1, Names[i % 5]);
+        store.boards[0][i + 1] = 98'000 - 3'100 * i;
+    }
     for (int i = 0; i < 6; ++i) {
         const std::string year = std::to_string(5 - i / 2 * 2);
         store.stations[i == 5 ? Own : i + 1] = {{"town", i < 2 ? "0" : "1"},
@@ -92,8 +96,7 @@ Exhibit Hub(const std::string& name, HubPage page, int frames = 0) {
 }
 
 void ShowHubError(PlayedGame& game, ServerStand&) {
-    game.Open(PagedMainScreen::ShowServerError(
-        u"{0} has no room for you.##Nobody can have more than {slots} friends.", u"Buffer"));
+    game.Open(PagedMainScreen::ShowServerError(HubRefusal::NoRoomThere, u"Buffer"));
 }
 
 void ShowBusy(PlayedGame& game, ServerStand& stand) {
@@ -132,13 +135,14 @@ void ShowNotice(PlayedGame& game, ServerStand&) {
 }
 
 Exhibit Ranking(const std::string& name, RankingScreen::View view) {
-    return Online("ranking-" + name, [=](PlayedGame& game, ServerStand&) {
+    return Online("ranking-" + name, [=](PlayedGame& game, ServerStand& stand) {
         const Profile& profile = game.GetContext().profile;
         profile[ProfileLong::BestScore] = 81'250;
         profile[ProfileText::BestScoreHolder] = u"Little Dawdle";
         profile[ProfileLong::RecentRank] = 15;
         profile[ProfileLong::AllTimeRank] = 4;
         const auto screen = Visit<RankingScreen>(game);
+        stand.server.Change([](auto& store) { store.players[Own].name = "Dawdler"; });
         Choose(game, 0);
         screen->SetView(view);
     });

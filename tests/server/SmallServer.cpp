@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "game/context/progress/Calendar.h"
 #include "game/context/saving/RecordSlots.h"
+#include "game/online/notices/ServerSyncClient.h"
 #include "game/online/players/ServerQueryApi.h"
 #include "game/online/server/ServerProtocol.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
@@ -40,6 +40,11 @@ int GetUser(const GameRequest& request) {
 
 HttpAnswer WithoutStatus(std::string_view text) {
     return {.body = {text.begin(), text.end()}};
+}
+
+/// Of those who have this result.
+std::string GetPlace(const SmallServer::Ranking& ranking, int64_t value) {
+    return to_string(std::ranges::find(ranking, value, &SmallServer::Result::second) - ranking.begin() + 1);
 }
 
 HttpAnswer NothingStored() {
@@ -91,6 +96,7 @@ HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
         return Does(request, ServerAction::Ranking) ? RankStations(request) : StoreStations(request);
     if (Asks(request, GamePath::Friends)) return ListFriends(request);
     if (IsUnder(request, u"friends/")) return ChangeFriends(request);
+    if (IsUnder(request, u"/submit")) return Rank(request);
     if (Asks(request, GamePath::SyncRegistration)) return GameServer::Payload(to_string(GetUser(request)));
     if (Asks(request, GamePath::SyncExchange)) return GiveDailyTokens();
     if (Asks(request, GamePath::PictureList)) return GameServer::Payload(store.files["list"]);
@@ -119,7 +125,6 @@ HttpAnswer SmallServer::AnswerAll(const GameRequest& batch) {
 HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
     if (IsUnder(request, u"/status")) return GameServer::Payload(to_string(clock() / 1000));
     if (IsUnder(request, u"/startup")) return GameServer::Payload(to_string(DataVersion));
-    if (IsUnder(request, u"/submit")) return Rank(request);
     if (IsUnder(request, u"/ranking")) return ListRanking(request);
     if (IsUnder(request, GamePath::Saves)) return TransferSaves(request);
     if (Asks(request, GamePath::SyncPage)) return ShowAccount(request);
@@ -137,7 +142,7 @@ HttpAnswer SmallServer::LogIn(const GameRequest& request) {
     int number = GetUser(request);
     if (number == 0)
         number = std::max(store.players.empty() ? 0 : store.players.rbegin()->first + 1, FirstPlayer);
-    store.players.try_emplace(number);
+    store.players[number].region = request.Get(RequestParameter::Region);
     const std::string id = to_string(number);
     return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id +
                                "\n0");
@@ -155,9 +160,9 @@ HttpAnswer SmallServer::GiveDailyTokens() {
     BinarySerializer::WriteInt32(gift, 0);
     BinarySerializer::WriteInt32(gift, DailyTokens);
     BinarySerializer::WriteInt64(gift, clock());
-    BinarySerializer::WriteInt32(gift, 0);                                                   // the phase
-    BinarySerializer::WriteInt32(gift, static_cast<int32_t>(clock() / MillisecondsPerDay));  // the key
-    BinarySerializer::WriteInt32(gift, 0);                                                   // no pairs
+    BinarySerializer::WriteInt32(gift, 0);                                             // the phase
+    BinarySerializer::WriteInt32(gift, static_cast<int32_t>(CountGiftDays(clock())));  // the key
+    BinarySerializer::WriteInt32(gift, 0);                                             // no pairs
     return GameServer::Payload("0\tfine\t" + Base64Util::Encode(gift.ToByteArray()).ToUtf8());
 }
 
@@ -204,27 +209,35 @@ HttpAnswer SmallServer::TransferSaves(const GameRequest& request) {
     return WithoutStatus(block.substr(offset, GetNumber(request, RequestParameter::Length)));
 }
 
-// The ranking. It knows nobody, and its four lists are the same.
+// The rankings. Their four lists are the same, and who is level shares a place.
+
+SmallServer::Ranking SmallServer::GetRanking(const GameRequest& request) {
+    const auto& board = store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
+    Ranking ranking(board.begin(), board.end());
+    std::ranges::stable_sort(ranking, std::greater(), &Result::second);
+    return ranking;
+}
 
 HttpAnswer SmallServer::Rank(const GameRequest& request) {
-    std::vector<Score>& board = store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
-    const int64_t value = GetNumber(request, GameParameter::Score);
-    auto place = std::ranges::find_if(board, [&](const Score& score) { return score.value <= value; });
-    if (place == board.end() || place->value != value) place = board.insert(place, {"Stationmaster", value});
-    const std::string standing = to_string(place - board.begin() + 1) + "\t" + to_string(board.size());
-    return WithoutStatus(standing + "," + standing + "," + standing + "," + standing + "\n" +
-                         to_string(value));
+    int64_t& best =
+        store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))][GetUser(request)];
+    best = std::max(best, GetNumber(request, GameParameter::Score));
+    const Ranking ranking = GetRanking(request);
+    const std::string standing = GetPlace(ranking, best) + "\t" + to_string(ranking.size());
+    return GameServer::Payload(standing + "," + standing + "," + standing + "," + standing + "\n" +
+                               to_string(best));
 }
 
 HttpAnswer SmallServer::ListRanking(const GameRequest& request) {
-    const std::vector<Score>& board =
-        store.boards[static_cast<int>(GetNumber(request, GameParameter::Board))];
+    const Ranking ranking = GetRanking(request);
     const size_t page = GetNumber(request, GameParameter::Page), end = (page + 1) * RowsPerPage;
     std::string rows;
-    for (size_t i = page * RowsPerPage; i < std::min(end, board.size()); ++i)
-        rows += (rows.empty() ? "" : ",") + to_string(i + 1) + "\t" + to_string(board[i].value) + "\t" +
-                Base64Util::Encode(ToBytes(board[i].name)).ToUtf8();
-    return WithoutStatus(to_string(page) + "," + (end < board.size() ? to_string(page + 1) : "-1") + "\n" +
+    for (size_t i = page * RowsPerPage; i < std::min(end, ranking.size()); ++i) {
+        const auto& [player, value] = ranking[i];
+        rows += (rows.empty() ? "" : ",") + GetPlace(ranking, value) + "\t" + to_string(value) + "\t" +
+                Base64Util::Encode(ToBytes(store.players[player].name)).ToUtf8();
+    }
+    return WithoutStatus(to_string(page) + "," + (end < ranking.size() ? to_string(page + 1) : "-1") + "\n" +
                          rows);
 }
 
@@ -257,20 +270,25 @@ HttpAnswer SmallServer::ChangeFriends(const GameRequest& request) {
         return GameServer::Payload(
             DescribePlayer(store.players.rbegin()->first, ServerQueryRecord::Applicant));
     if (number == user || !store.players.contains(number)) return GameServer::Payload("");
-    if (Asks(request, GamePath::FindPlayer))
-        return GameServer::Payload(DescribePlayer(number, ServerQueryRecord::Applicant));
-
     Player& other = store.players[number];
+    if (Asks(request, GamePath::FindPlayer))
+        return GameServer::Payload(DescribePlayer(
+            number, own.friends.contains(number) ? ServerQueryRecord::Friend : ServerQueryRecord::Applicant));
+
+    const auto isFull = [&](const Player& player) {
+        return std::ssize(player.friends) >= GetNumber(request, GameParameter::Slots);
+    };
     if (Asks(request, GamePath::Remove)) {
         own.friends.erase(number);
         own.applicants.erase(number);
         other.friends.erase(user);
-    } else if (std::ssize(other.friends) >= GetNumber(request, GameParameter::Slots)) {
-        return GameServer::Refusal(NotAllowed,
-                                   "{0} has no room for you.##Nobody can have more than {slots} friends.");
+    } else if (isFull(own) || isFull(other)) {
+        const Text reason = isFull(own) ? HubRefusal::NoRoomHere : HubRefusal::NoRoomThere;
+        return GameServer::Refusal(NotAllowed, reason.ToUtf8());
     } else if (Asks(request, GamePath::Invite)) {
         if (!other.friends.contains(user)) other.applicants.insert(user);
     } else if (own.applicants.erase(number) > 0) {
+        other.applicants.erase(user);  // both have written
         own.friends.insert(number);
         other.friends.insert(user);
     }

@@ -18,11 +18,8 @@ public:
     struct Player {
         std::string name = "";
         int minutes = 0;
-        std::set<int> friends = {}, applicants = {};
-    };
-    struct Score {
-        std::string name;
-        int64_t value;
+        std::set<int> friends = {}, applicants = {};  // nobody is both
+        std::string region = "";                      // such as "GB"
     };
     struct Upload {
         std::string info, block;
@@ -32,12 +29,14 @@ public:
         int state;  // a `game::CodeState`
     };
     using Record = std::map<std::string, std::string>;  // a station's values, as they are stored
+    using Result = std::pair<int, int64_t>;             // a player's
+    using Ranking = std::vector<Result>;                // the best first
 
     struct Store {
-        std::map<int, Player> players;             // by their numbers
-        std::map<int, std::vector<Score>> boards;  // the best first
-        std::map<int, Record> stations;            // by their owners
-        std::map<std::string, Upload> uploads;     // by their stamps, which are their codes too
+        std::map<int, Player> players;                 // by their numbers
+        std::map<int, std::map<int, int64_t>> boards;  // the best result of each player
+        std::map<int, Record> stations;                // by their owners
+        std::map<std::string, Upload> uploads;         // by their stamps, which are their codes too
         std::map<std::string, MovedGame> movedGames;
         std::map<std::string, std::string> files;  // pictures, their "list", and languages, by their names
         std::vector<std::string> reports;
@@ -69,6 +68,7 @@ private:
     HttpAnswer GiveDailyTokens();
     HttpAnswer MoveGame(const GameRequest& request);
     HttpAnswer TransferSaves(const GameRequest& request);
+    Ranking GetRanking(const GameRequest& request);
     HttpAnswer Rank(const GameRequest& request);
     HttpAnswer ListRanking(const GameRequest& request);
     HttpAnswer ListFriends(const GameRequest& request);

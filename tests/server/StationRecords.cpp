@@ -86,6 +86,9 @@ HttpAnswer SmallServer::StoreStations(const GameRequest& request) {
     for (const Text& action : GetList(request, RequestParameter::Action))
         for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left)
             parts.push_back(Serve(input, action == ServerAction::Read, store.stations));
+    const auto own = store.stations.find(static_cast<int>(GetNumber(request, RequestParameter::User)));
+    if (own != store.stations.end())
+        own->second[StationKey::Region.ToUtf8()] = store.players[own->first].region;
     return GameServer::Parts(parts);
 }
 

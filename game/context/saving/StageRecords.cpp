@@ -123,6 +123,7 @@ YearScore StageRecords::ScoreYear(const YearFigures& figures) {
     summary[StageInt::BestScore] = total;
     if (total > GetBestScore()) {
         context.profile[ProfileLong::BestScore] = total;
+        context.profile[ProfileText::BestScoreHolder] = context.game[GameText::StationName];
         context.profile[ProfileInt::BestScoreSeen] = 0;
     }
     return score;

@@ -55,16 +55,16 @@ std::vector<IntPair> ReadPairs(vorel::InputStream& input) {
     return pairs;
 }
 
-int64_t CountLocalDays(int64_t time) {
-    const int64_t offset = vorel::CalendarTimeZone::GetDefault().GetRawOffset();
-    return time / MillisecondsPerDay + (time % MillisecondsPerDay + offset) / MillisecondsPerDay;
-}
-
 bool IsFilled(const Bytes& block) {
     return !block.IsNull() && block.Length() > 0;
 }
 
 }  // namespace
+
+int64_t CountGiftDays(int64_t time) {
+    const int64_t offset = vorel::CalendarTimeZone::GetDefault().GetRawOffset();
+    return time / MillisecondsPerDay + (time % MillisecondsPerDay + offset) / MillisecondsPerDay;
+}
 
 ServerSyncReply ServerSyncReply::Read(const Bytes& bytes) {
     ByteArrayInputStream input(bytes);
@@ -97,7 +97,7 @@ Bytes ServerSyncClient::BuildState(const Text& accountId) const {
 
 bool ServerSyncClient::IsDue() const {
     if (lastReceivedTime <= 0) return lastReceivedTime == 0;
-    return CountLocalDays(vorel::SyncedClock::GetTimeMillis()) > CountLocalDays(lastReceivedTime);
+    return CountGiftDays(vorel::SyncedClock::GetTimeMillis()) > CountGiftDays(lastReceivedTime);
 }
 
 bool ServerSyncClient::ShouldApply(const ServerSyncReply& reply) const {

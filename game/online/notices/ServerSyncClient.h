@@ -14,6 +14,9 @@ class OutputStream;
 
 namespace game {
 
+/// The days from one gift to the next, which begin everywhere at once. The time is in ms since 1970.
+int64_t CountGiftDays(int64_t time);
+
 /// A gift of tokens from the server.
 struct ServerSyncReply {
     /// Raises an error when the bytes end too early.

@@ -53,9 +53,13 @@ void ServerSyncScreen::ShowAccount(const Text& code) {
 }
 
 void ServerSyncScreen::Synchronise() {
-    AskServer([code = subject, state = BuildState()] { return ServerSyncService::Exchange(code, state); },
-              [this](const std::optional<ServerSyncResult>& result) { TakeGift(result); },
-              [this](const JobFailure& failure) { CloseWithMessage(failure.text); });
+    const auto exchange = [code = subject, state = BuildState()] {
+        return ServerSyncService::Exchange(code.IsNull() ? ServerSyncService::Register(state) : code, state);
+    };
+    AskServer(
+        exchange,
+        [this](const std::optional<ServerSyncResult>& result) { TakeGift(result); },
+        [this](const JobFailure& failure) { CloseWithMessage(failure.text); });
 }
 
 void ServerSyncScreen::TakeGift(const std::optional<ServerSyncResult>& result) {

@@ -12,13 +12,16 @@ struct ServerSyncResult;
 class ServerSyncScreen : public OnlineScreen {
 public:
     enum class Mode {
-        Register,     // then shows the account's page, and fetches the gift if it is due
+        Synchronise,  // fetches the gift; the subject is the code of the registration, or null before it
         Information,  // a page on accounts
-        Synchronise,  // the subject is the code of the registration
-        Page,         // the subject is its address
+
+        // Nothing asks for these now
+
+        Register,  // then shows the account's page, and fetches the gift if it is due
+        Page,      // the subject is its address
     };
 
-    explicit ServerSyncScreen(Mode mode = Mode::Register, const vorel::Text& subject = nullptr)
+    explicit ServerSyncScreen(Mode mode = Mode::Synchronise, const vorel::Text& subject = nullptr)
         : OnlineScreen(ScreenId::ServerSync), mode(mode), subject(subject) {}
 
 private:

@@ -32,7 +32,7 @@ namespace {
 constexpr Text HubTitle = u"Pen friends", PostTitle = u"The post office";
 constexpr Text TimeText = u"{0}h {1}m", PlayedText = u"has played for {0}";
 
-constexpr Text WelcomeText = u"Welcome to the post office!", NameQuestion = u"What shall friends call you?";
+constexpr Text WelcomeText = u"Welcome to the post office!", NameQuestion = u"What shall others call you?";
 constexpr Text RenameQuestion = u"What is your new name?", NamePlaceholder = u"Your name";
 constexpr Text NameNote = u"Other players will see it.", SubmitText = u"That's me";
 constexpr Text OwnNumberLabel = u"Your own number", FriendNumberLabel = u"Your friend's number";
@@ -54,8 +54,8 @@ constexpr Text ArrivalsHeading = u"There is post for you!", ArrivalsText = u"New
 // Translators: about the tokens that friends have brought.
 constexpr Text LimitText = u"(the most)", CollectText = u"Collect", LaterText = u"Later";
 constexpr Text AcceptedHeading = u"A new friend", AcceptedText = u"{0} is your pen friend now.";
-constexpr Text AcceptedNote = u"Their play brings you tokens.";
-constexpr Text TokensHeading = u"For you!", TokensText = u"You have received {0} tokens.";
+constexpr Text FriendNote = u"Their play brings you tokens.";
+constexpr Text TokensHeading = u"For you!", TokensText = u"Tokens received: {0}";
 constexpr Text NewestLabel = u"New at the post office";
 
 /// What a page asks about a player.
@@ -74,7 +74,7 @@ Question GetQuestion(HubPage page, const ServerQueryRecord& record) {
         case HubPage::RemoveConfirm:
             return {u"Are you sure? Their play will bring you no more tokens.", u"Stop", u"Keep"};
         default:
-            if (record.kind == ServerQueryRecord::Friend) return {u"Stop writing to them?", u"Yes", u"No"};
+            if (record.kind == ServerQueryRecord::Friend) return {FriendNote, u"Say goodbye", CloseText};
             return {u"Turn them down?", u"Yes", u"No"};
     }
 }
@@ -183,7 +183,8 @@ void PagedMainScreen::DrawNameForm(Graphics2D& g) {
     DrawForm(g, *this);
     const bool isFirst = page == HubPage::Register;
     if (isFirst) DrawLine(g, WelcomeText, 70, 200, Palette::Ink);
-    DrawLine(g, isFirst ? NameQuestion : RenameQuestion, isFirst ? 88 : 80, 200, Palette::Blue);
+    const Text& question = isFirst || !client.IsReady() ? NameQuestion : RenameQuestion;
+    DrawLine(g, question, isFirst ? 88 : 80, 200, Palette::Blue);
     DrawField(g, 107, NamePlaceholder);
     DrawLine(g, NameNote, 139, 200, Palette::Ink);
     DrawSubmit(g, SubmitText);
@@ -351,7 +352,7 @@ void PagedMainScreen::DrawResult(Graphics2D& g) {
             isFriend ? FormatLocalized(AcceptedText, record.name) : FormatLocalizedNumber(TokensText, tokens);
         DrawTextInBoxColoured(g, news, {x + 92, y + 34, 106, 44}, Anchor::Center, Palette::Ink, 3);
     }
-    if (isFriend) DrawLine(g, AcceptedNote, layout.inner.bottom + 4, 200, Palette::Ink);
+    if (isFriend) DrawLine(g, FriendNote, layout.inner.bottom + 4, 200, Palette::Ink);
     if (frames >= (isFriend ? IntroDelay : RevealFrames))
         DrawGoOnMark(g, layout.inner.right - 13, layout.inner.bottom - 10, updateCount);
     ConfirmByFreeTap();

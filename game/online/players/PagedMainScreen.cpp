@@ -28,10 +28,10 @@ namespace {
 
 constexpr Text PicturePack = u"hub.pack";
 
-constexpr Text NameCaption = u"Your name for pen friends", NumberCaption = u"Your friend's number";
+constexpr Text NameCaption = u"Your name for other players", NumberCaption = u"Your friend's number";
 constexpr Text NoName = u"Please enter a name.", BlankName = u"A name needs more than spaces.";
 constexpr Text BadName = u"This name can't be used.", NoNumber = u"Please enter a number.";
-constexpr Text NobodyFound = u"Nobody has this number.";
+constexpr Text NobodyFound = u"Nobody has this number.", OwnNumberFound = u"This is your own number.";
 constexpr Text DefaultError = u"The post didn't get through. Please try again later.";
 constexpr Text OwnNumberText = u"Tell your friends your number: {0}";
 constexpr Text ArrivalTalk[] = {u"Letters have come for you!",
@@ -60,7 +60,7 @@ Ref<vorel::ImagePack> PagedMainScreen::LoadImages() {
 
 Ref<ScreenBase> PagedMainScreen::ShowServerError(const Text& message, const Text& argument) {
     const int32_t slots = GameWebClient::Instance().queries.slotCount;
-    Text whole = message.IsNullOrEmpty() ? Localize(DefaultError) : message;
+    Text whole = Localize(message.IsNullOrEmpty() ? DefaultError : message);
     whole = whole.Replace(HubMark::SlotCount, FormatNumber(slots)).Replace(HubMark::Emphasis, u"");
     if (!argument.IsNull()) whole = vorel::TextResources::FormatWithArguments(whole, argument);
 
@@ -78,6 +78,7 @@ bool PagedMainScreen::Start() {
     if (page == HubPage::Rename) text = client.GetUserKey();
     if (page == HubPage::Arrival) tokens = ServerQueryClient::TokensPerArrival;
     if (page == HubPage::List) FetchList();
+    if (page == HubPage::Record || page == HubPage::RemoveConfirm) cursor = No;  // nobody is lost by a slip
     return true;
 }
 
@@ -213,11 +214,11 @@ void PagedMainScreen::SubmitName() {
 void PagedMainScreen::SubmitSearch() {
     const Text id = text.Replace(u",", u"").Replace(u" ", u"");
     if (id.IsEmpty()) return OpenMessageWindow(NoNumber);
+    if (id == ServerQueryClient::GetClientAccountText()) return OpenMessageWindow(OwnNumberFound);
     const auto show = [this](const std::optional<ServerQueryRecord>& found) {
-        if (found)
-            Open(HubPage::SearchResult, *found);
-        else
-            OpenMessageWindow(NobodyFound);
+        if (!found) return OpenMessageWindow(NobodyFound);
+        const bool isFriend = found->kind == ServerQueryRecord::Friend;
+        Open(isFriend ? HubPage::Record : HubPage::SearchResult, *found);
     };
     AskServer([id] { return ServerQueryApi::FetchRecordFor(id); }, show, ShowFailure());
 }
@@ -302,7 +303,11 @@ void PagedMainScreen::AnswerYes() {
     else if (page == HubPage::Record && record.kind == ServerQueryRecord::Friend)
         GoOn(HubPage::RemoveConfirm);
     else
-        Refresh([id] { ServerQueryApi::Remove(id); }, [this] { CloseChildWindow(); });
+        Refresh(
+            [id, end = page == HubPage::Record ? ServerQueryApi::Decline : ServerQueryApi::Remove] {
+                end(id);
+            },
+            [this] { CloseChildWindow(); });
 }
 
 void PagedMainScreen::UpdatePending() {
@@ -345,10 +350,9 @@ void PagedMainScreen::AcceptOffer() {
         return;
     }
     const auto result = MakeRef<PagedMainScreen>(HubPage::PointsDone);
-    result->tokens = client.GetExchangeUnits();
+    result->tokens = client.ExchangePoints();
+    GameWebClient::Instance().OnCommit();  // they must not depend on this news being read
     OpenChild(result);
-    client.ClearPoints();
-    GameWebClient::Instance().OnCommit();
 }
 
 void PagedMainScreen::UpdateResult() {
@@ -362,11 +366,10 @@ void PagedMainScreen::UpdateResult() {
         frames = RevealFrames;
         return;
     }
-    if (page == HubPage::Arrival)
+    if (page == HubPage::Arrival) {
         client.WelcomeArrival(record.id);
-    else
-        ServerQueryClient::CreditTokens(tokens);
-    GameWebClient::Instance().OnCommit();
+        GameWebClient::Instance().OnCommit();
+    }
     CloseChildWindow();
 }
 

@@ -9,6 +9,7 @@
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
+#include "game/online/server/GameWebClient.h"
 #include "game/screens/views/Keys.h"
 #include "game/screens/views/MainView.h"
 #include "library/device/canvas/DeviceCanvas.h"
@@ -77,7 +78,7 @@ bool RankingScreen::Start() {
     if (GetBest() <= 0) return true;
     const Text address =
         BuildRankingSubmitUrl(FormatNumber(static_cast<int>(board)), FormatNumber(GetBest()), u"0");
-    AskServer([address] { return RankingSummary::Parse(AskPlainly(address)); },
+    AskServer([address] { return RankingSummary::Parse(GameWebClient::Get(address)); },
               [this](const RankingSummary& fetched) { TakeSummary(fetched); });
     return true;
 }
@@ -175,7 +176,8 @@ void RankingScreen::DrawSummary(Graphics2D& g) {
     const CaptionLayout::Area area =
         DrawCaptionBox(g, {{214, 196}, GetTitle(board), {6, 6, 24}, InnerArea::Sunk}).inner;
     Text holder = Localize(GetHolder());
-    if (GetHeld() < GetBest()) holder += (IsBaseLanguage() ? Text(u"") : Text(u" ")) + Localize(NotSentMark);
+    if (GetHeld() < GetBest())
+        holder += (IsBaseLanguage() || holder.IsEmpty() ? Text(u"") : Text(u" ")) + Localize(NotSentMark);
     DrawTextInBoxColoured(g, holder, {26, area.top + 5, 188, 14}, Anchor::Center, Palette::Ink);
     DrawLayeredFrame(g, {26, area.top + 22, 188, 26}, Palette::ChosenRow);
     DrawTextColoured(g, RecordLabel, 36, area.top + 29, Anchor::Left, Palette::Blue);

@@ -1,5 +1,6 @@
 #include "game/online/players/ServerQueryApi.h"
 
+#include "game/context/values/CollectionUtil.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/server/ServerQueries.h"
@@ -105,6 +106,10 @@ void Invite(const Text& id) {
 
 void Accept(const Text& id) {
     AskAbout(GamePath::Accept, id);
+}
+
+void Decline(const Text& id) {
+    if (Contains(FetchRecordLists().applicants, id, &ServerQueryRecord::id)) Remove(id);
 }
 
 void Remove(const Text& id) {

@@ -51,6 +51,8 @@ std::optional<ServerQueryRecord> FetchRecordFor(const vorel::Text& id);
 std::optional<ServerQueryRecord> FetchNewest();
 void Invite(const vorel::Text& id);
 void Accept(const vorel::Text& id);
+/// Whoever has become a friend meanwhile stays one.
+void Decline(const vorel::Text& id);
 void Remove(const vorel::Text& id);
 
 }  // namespace ServerQueryApi

@@ -92,6 +92,8 @@ void ServerQueryClient::Collect(FriendLists fetched) {
     if (!IsReady()) return;
     lists = std::move(fetched);
     hasNews = false;
+    const size_t arrivals = saved.arrivals.size();
+    const int32_t units = GetExchangeUnits();
     for (Tally& tally : saved.tallies)
         if (tally.kind == ServerQueryRecord::Friend) tally.kind = Tally::Gone;
 
@@ -104,6 +106,9 @@ void ServerQueryClient::Collect(FriendLists fetched) {
     }
     AddWithinBounds(saved.points, points);
     AddWithinBounds(saved.pointsEarned, points);
+    // "Later" is said of what there was
+    if (saved.arrivals.size() > arrivals) suppressArrivalsPrompt = false;
+    if (GetExchangeUnits() > units) suppressPointsPrompt = false;
     vorel::WebResourceClient::GetInstance().OnStateChanged();
 }
 
@@ -114,6 +119,13 @@ void ServerQueryClient::WelcomeArrival(const Text& id) {
 
 int32_t ServerQueryClient::GetExchangeUnits() const {
     return std::min(MostTokens, saved.points / PointsPerToken);
+}
+
+int32_t ServerQueryClient::ExchangePoints() {
+    const int32_t tokens = GetExchangeUnits();
+    saved.points %= PointsPerToken;
+    CreditTokens(tokens);
+    return tokens;
 }
 
 void ServerQueryClient::CreditTokens(int32_t tokens) {

@@ -42,8 +42,8 @@ public:
     int32_t GetPoints() const { return saved.points; }
     int32_t GetPointsAtLoad() const { return pointsAtLoad; }  // all that were ever earned, by then
     int32_t GetExchangeUnits() const;
-    void ClearPoints() { saved.points = 0; }
-    static void CreditTokens(int32_t tokens);
+    /// Turns points into tokens, and answers how many. What is short of another one is kept.
+    int32_t ExchangePoints();
 
     /// On a worker. False: there is none, or it could not be had.
     bool FetchLatest();
@@ -84,6 +84,7 @@ private:
         std::vector<ServerQueryRecord> arrivals;
     };
 
+    static void CreditTokens(int32_t tokens);
     Tally* FindTally(const vorel::Text& id);
     int64_t CountFriend(const ServerQueryRecord& record);
     void CountTime();

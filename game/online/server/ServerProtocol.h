@@ -96,6 +96,14 @@ struct HubMark {
     static constexpr vorel::Text SecondPart = u"##";
 };
 
+/// Refusals of the hub that the game can translate. {0} is the other player.
+struct HubRefusal {
+    static constexpr vorel::Text NoRoomHere =
+        u"You have no room for {0}.##Nobody can have more than {slots} friends.";
+    static constexpr vorel::Text NoRoomThere =
+        u"{0} has no room for you.##Nobody can have more than {slots} friends.";
+};
+
 inline constexpr vorel::Text TransferInfoPart = u"info", TransferDataPart = u"save";
 inline constexpr vorel::Text NoAccountDetails = u"none";
 

@@ -28,6 +28,18 @@ TEST(Font, WidthIsTheSumOfLettersAndPairs) {
     EXPECT_GE(bold->Width(u" ", 100), bold->Width(u".", 100));
 }
 
+TEST(Font, SetsHebrewOutFromRightToLeft) {
+    const auto font = LoadTestFont();
+    const auto indexesOf = [&](std::initializer_list<std::u16string_view> texts) {
+        std::vector<uint32_t> indexes;
+        for (const std::u16string_view text : texts)
+            for (const auto& glyph : font->Layout(text)->glyphs) indexes.push_back(glyph.index);
+        return indexes;
+    };
+    EXPECT_EQ(indexesOf({u"Ann \u05D0\u05D1 \u05D2! 12"}),
+              indexesOf({u"Ann ", u"\u05D2", u" ", u"\u05D1", u"\u05D0", u"! 12"}));
+}
+
 TEST(Font, TakesAnyText) {
     const auto font = LoadTestFont();
     const float box = font->Width(u"\xFFFF", 100);

@@ -78,10 +78,17 @@ TEST_F(OnlineMenu, GivesTheDailyGiftOnceToAnAccountThatItMakes) {
     EXPECT_EQ(GetRows().front(), Row::PostOffice);
 }
 
-TEST_F(OnlineMenu, LeadsToThePostOfficeAndToBothRankings) {
+TEST_F(OnlineMenu, LeadsToThePostOfficeAndToBothRankingsOnceThePlayerHasAName) {
     const std::pair<Row, ScreenId> ways[] = {{Row::PostOffice, ScreenId::Hub},
                                              {Row::BestScore, ScreenId::SaveTransfer},
                                              {Row::MostMoney, ScreenId::SaveTransfer}};
+    OpenRow(game, Row::BestScore);
+    ASSERT_TRUE(game.Shows(ScreenId::Hub)) << "others see there what the player is called";
+    Choose(game, 0);
+    Enter(game, "Zoe");
+    Choose(game, 1);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
+    GoBackToMenu(game);
     for (const auto& [row, screen] : ways) {
         OpenRow(game, row);
         EXPECT_TRUE(game.Shows(screen)) << static_cast<int>(row);

@@ -21,8 +21,10 @@
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/SelectionListScreen.h"
+#include "library/services/client/SyncedClock.h"
 #include "library/storage/files/ResourcePack.h"
 #include "library/text/languages/TextResources.h"
+#include "library/text/translation/TextMarkup.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 
@@ -104,8 +106,10 @@ TEST(Online, LogsNeitherTheAccountNorACode) {
 TEST(Ranking, ShowsTheScoreAmongTheOthersAndHowItHasMoved) {
     SmallServer server;
     server.Change([](auto& store) {
-        for (int i = 0; i < 20; ++i)
-            store.boards[0].push_back({"Rival, the " + std::to_string(i), 2000 - 100 * i});
+        for (int i = 0; i < 20; ++i) {
+            store.players[1 + i].name = "Rival, the " + std::to_string(i);
+            store.boards[0][1 + i] = 2000 - 100 * i;
+        }
     });
     PlayedGame game(With(server));
     game.GoToTitle();
@@ -132,6 +136,30 @@ TEST(Ranking, ShowsTheScoreAmongTheOthersAndHowItHasMoved) {
     Settle(game);
     EXPECT_EQ(screen->GetPage()->number, 0);
     EXPECT_NO_THROW(game.PlaceOfCommand(CommandLabel::Recent));
+}
+
+TEST(Ranking, HasOneRowForEachPlayer) {
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    const auto rank = [&](int64_t score) {
+        game.GetContext().profile[ProfileLong::BestScore] = score;
+        return Visit<RankingScreen>(game);
+    };
+    rank(500);
+    server.Change([](auto& store) {
+        store.players.begin()->second.name = "Zoe";
+        store.players[1].name = "Ann";
+        store.boards[0][1] = 750;
+    });
+    const auto screen = rank(750);
+    EXPECT_EQ(game.GetContext().profile[ProfileLong::AllTimeRank], 1) << "level with Ann";
+    Choose(game, 0);
+    ASSERT_TRUE(screen->GetPage());
+    Text rows = u"";
+    for (const RankingPage::Row& row : screen->GetPage()->rows)
+        rows += vorel::BoxedInt::ToText(row.rank) + row.name;
+    EXPECT_EQ(rows.Replace(vorel::TextMarkup::Untranslated, u" "), u"1Ann 1Zoe ");
 }
 
 TEST(Reports, ArriveAtOnceOrWithTheNextStart) {
@@ -169,12 +197,12 @@ TEST(DailyGift, ComesOnceADayAndNeverTwice) {
     const int32_t tokens = wallet.GetTokens(), requests = server.GetRequestCount();
     ServerSyncClient& sync = GameWebClient::Instance().sync;
 
-    Visit<ServerSyncScreen>(game);
+    Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Register);
     EXPECT_EQ(server.GetRequestCount(), requests) << "there is no account";
     OnWorker(game, [] { EXPECT_FALSE(ServerSyncService::Sync()) << "nor a host"; });
 
     AccountIdStore::SetAccountId(u"account-7");
-    Visit<ServerSyncScreen>(game);
+    Visit<ServerSyncScreen>(game, ServerSyncScreen::Mode::Register);
     AccountIdStore::SetAccountId(u"");
     EXPECT_TRUE(game.Shows(ScreenId::Window));
     EXPECT_EQ(wallet.GetTokens(), tokens + SmallServer::DailyTokens);
@@ -189,6 +217,28 @@ TEST(DailyGift, ComesOnceADayAndNeverTwice) {
     sync.Start();
     sync.Apply({.time = SmallServer::Now - MillisecondsPerDay});
     EXPECT_TRUE(sync.IsDue());
+}
+
+TEST(DailyGift, IsThereWheneverItIsDue) {
+    std::atomic<int64_t> now = SmallServer::Now;  // midnight UTC
+    SmallServer server(0, [&] { return now.load(); });
+    PlayedGame game(With(server));
+    game.EnterStage(0);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    AccountIdStore::SetAccountId(u"account-7");
+    const int32_t tokens = game.GetContext().wallet.GetTokens();
+    int gifts = 0;
+    for (int hour = 0; hour < 48; ++hour, now += MillisecondsPerHour) {
+        vorel::SyncedClock::Start(now, 10);
+        if (!GameWebClient::Instance().sync.IsDue()) continue;
+        Visit<ServerSyncScreen>(game);
+        CloseWindows(game);
+        EXPECT_EQ(game.GetContext().wallet.GetTokens(), tokens + SmallServer::DailyTokens * ++gifts) << hour;
+    }
+    EXPECT_EQ(gifts, 3);
+    vorel::SyncedClock::Stop();
+    AccountIdStore::SetAccountId(u"");
 }
 
 TEST(ImageListCache, ServesWhatHasComeWhenTheServerFailsAndWritesOnlyPlainNames) {

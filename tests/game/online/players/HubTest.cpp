@@ -83,6 +83,135 @@ TEST(Hub, LeadsFromANameToFriendsAndTheirTokens) {
     EXPECT_TRUE(server.GetStore().players[Ann].friends.empty());
 }
 
+/// A player with a name and a station, who has just looked at the list.
+class PenFriends : public testing::Test {
+protected:
+    PenFriends() {
+        server.Change([](auto& store) { store.players = {{Ann, {"Ann", 54}}, {Ben, {"Ben"}}}; });
+        Start();
+        GameWebClient::Instance().queries.SetUserKey(u"Zoe");
+        GameWebClient::Instance().queries.TakeIntro();
+        OpenList();
+        own = GameWebClient::Instance().GetUserNumberValue();
+    }
+
+    void Start() {
+        game.reset();
+        game.emplace(
+            PlayedGame::Options{.home = home.Path(), .settings = {{"SiteAddress", server.GetAddress()}}});
+        game->EnterStage(0);
+        SkipLessons(game->GetContext());
+        CloseWindows(*game);
+    }
+    void OpenList() {
+        game->GetManager().PushFieldScreen();
+        Visit<PagedMainScreen>(*game, HubPage::List);
+    }
+    void Befriend(int number) {
+        server.Change([=, this](auto& store) {
+            store.players[own].friends.insert(number);
+            store.players[number].friends.insert(own);
+        });
+        OpenList();
+    }
+    void Write(int from, int to) {
+        server.Change([=](auto& store) { store.players[to].applicants.insert(from); });
+    }
+    std::optional<HubPage> AwaitOffer() {
+        game->GetManager().PushFieldScreen();
+        game->Frame(30);
+        return GetPage();
+    }
+
+    SmallServer server;
+    const TemporaryFolder home;
+    std::optional<PlayedGame> game;
+    int own = 0;
+};
+
+TEST_F(PenFriends, BringTokensThatAreKeptOnceTheyAreCollected) {
+    Befriend(Ann);
+    GameWebClient::Instance().queries.suppressArrivalsPrompt = true;
+    ASSERT_EQ(AwaitOffer(), HubPage::Points);
+    const int32_t tokens = game->GetContext().wallet.GetTokens();
+    Choose(*game, Yes);
+    ASSERT_EQ(GetPage(), HubPage::PointsDone);
+
+    Start();
+    EXPECT_EQ(game->GetContext().wallet.GetTokens(), tokens + 1);
+    EXPECT_EQ(GameWebClient::Instance().queries.GetPoints(), 54 - ServerQueryClient::PointsPerToken)
+        << "they count for the next one";
+}
+
+TEST_F(PenFriends, AreOfferedAgainAfterLaterOnlyWithSomethingNew) {
+    Befriend(Ann);
+    constexpr int32_t Later = 1;
+    for (const HubPage offer : {HubPage::Arrivals, HubPage::Points}) {
+        ASSERT_EQ(AwaitOffer(), offer);
+        Choose(*game, Later);
+    }
+    OpenList();
+    EXPECT_EQ(AwaitOffer(), std::nullopt);
+
+    server.Change([](auto& store) { store.players[Ann].minutes += 30; });
+    OpenList();
+    EXPECT_EQ(AwaitOffer(), HubPage::Points);
+    Choose(*game, Later);
+    Befriend(Ben);
+    EXPECT_EQ(AwaitOffer(), HubPage::Arrivals);
+}
+
+TEST_F(PenFriends, StayFriendsWhenTheirLettersHaveCrossed) {
+    constexpr int32_t LetterRow = 4, Decline = 1;
+    Write(Ann, own);
+    Write(own, Ann);
+    OpenList();
+    Choose(*game, LetterRow);
+    Choose(*game, Yes);
+    EXPECT_TRUE(server.GetStore().players[Ann].friends.contains(own));
+    EXPECT_TRUE(server.GetStore().players[Ann].applicants.empty());
+
+    Write(Ben, own);
+    OpenList();
+    Choose(*game, LetterRow);
+    server.Change([&](auto& store) {  // meanwhile he agrees to hers
+        store.players[own].applicants.clear();
+        store.players[own].friends.insert(Ben);
+    });
+    Choose(*game, Decline);
+    Choose(*game, Yes);
+    EXPECT_TRUE(server.GetStore().players[own].friends.contains(Ben));
+}
+
+TEST_F(PenFriends, AreNeverMoreThanTheListHolds) {
+    for (const int number : {21, 22, 23, 24}) Befriend(number);
+    Write(Ann, own);
+    Write(Ben, own);
+    OpenList();
+    Choose(*game, 4);
+    Choose(*game, Yes);
+    game->Frame(30);
+    Choose(*game, Yes);  // the news that Ann is a friend
+    ASSERT_EQ(GetPage(), HubPage::Pending);
+    Choose(*game, Yes);
+    EXPECT_EQ(GetPage(), HubPage::Error);
+    EXPECT_EQ(server.GetStore().players[own].friends.size(), 5u);
+}
+
+TEST_F(PenFriends, AreNotLookedForAmongFriendsAndAtHome) {
+    Befriend(Ann);
+    const auto search = [&](int number) {
+        Visit<PagedMainScreen>(*game, HubPage::Search);
+        Choose(*game, Field);
+        Enter(*game, std::to_string(number).c_str());
+        Choose(*game, Submit);
+    };
+    search(Ann);
+    EXPECT_EQ(GetPage(), HubPage::Record);
+    search(own);
+    EXPECT_EQ(GetShownMessage(), u"This is your own number.");
+}
+
 TEST(Hub, CountsEachMinuteOfAFriendOnceAlsoAfterARestart) {
     const TemporaryFolder home;
     {
