@@ -34,7 +34,7 @@ BackgroundJobScreen::BackgroundJobScreen(Job work, Completion onDone, Failures f
 
 bool BackgroundJobScreen::Start() {
     ScreenBase::Start();
-    SetCommandLabels(CommandLabel::None, CommandLabel::None);
+    SetCommandLabels(CommandLabel::None, CommandLabel::Back);
     const auto record = vorel::MakeRef<BackgroundJobRecord>();
     job.Start(
         [record, work = work] {
@@ -50,7 +50,10 @@ bool BackgroundJobScreen::Start() {
 
 bool BackgroundJobScreen::Update() {
     ScreenBase::Update();
-    job.Poll();
+    if (BackPressed())
+        CloseChildWindow();
+    else
+        job.Poll();
     return true;
 }
 

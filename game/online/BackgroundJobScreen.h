@@ -24,7 +24,8 @@ struct BackgroundJobRecord {
     std::optional<JobFailure> failure;
 };
 
-/// Turns a wheel while a worker does one piece of work; then it closes and hands the outcome over.
+/// Turns a wheel while a worker does one piece of work; then it closes and hands the outcome over. Whoever
+/// goes back meanwhile hears no more of it.
 class BackgroundJobScreen : public ScreenBase {
 public:
     using Job = std::function<void(BackgroundJobRecord&)>;  // may outlive this screen and its opener

@@ -43,7 +43,7 @@ bool OnlineScreen::Release() {
 }
 
 void OnlineScreen::ShowLabels() {
-    const Labels labels = IsBusy() ? GetBusyLabels() : GetIdleLabels();
+    const Labels labels = IsBusy() ? Labels{.right = CommandLabel::Back} : GetIdleLabels();
     const auto& shown = GetCommandLabels();
     if (shown[0] != GetLabelText(labels.left) || shown[1] != GetLabelText(labels.right))
         SetCommandLabels(labels.left, labels.right);

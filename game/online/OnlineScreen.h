@@ -15,7 +15,7 @@ class ImageTexture;
 namespace game {
 
 /// A screen that speaks with the server: it is laid out in 240 x 240 in the middle of the view, has one
-/// cursor, and takes no input while its job runs.
+/// cursor, and takes no input while its job runs but for Back: nobody has to wait for a server.
 class OnlineScreen : public ScreenBase {
 public:
     bool IsBusy() const { return job.IsRunning(); }
@@ -37,8 +37,6 @@ protected:
     virtual void UpdateIdle() = 0;
     virtual void DrawContent(vorel::Graphics2D& g) = 0;
     virtual Labels GetIdleLabels() const { return {.right = CommandLabel::Back}; }
-    /// Nobody has to wait for a server that doesn't answer, unless something would be lost.
-    virtual Labels GetBusyLabels() const { return {.right = CommandLabel::Back}; }
 
     /// As `ServerJob::Start`; without a server it fails at once.
     template <typename Work, typename Then>

@@ -117,7 +117,7 @@ void ShowSmallThings(PlayedGame& game, ServerStand& stand) {
     Visit<BackgroundJobScreen>(
         game, [&](auto&) { client.queries.FetchLatest(); }, nullptr);
     client.noticePanel.state = CodeState::Waiting;
-    client.noticePanel.code = u"470001";
+    client.noticePanel.code = u"470012345678";
     stand.draw = [&, pictures = PagedMainScreen::LoadImages()](vorel::Graphics2D& g) {
         client.noticePanel.Draw(g, {15, 160, 210, 44});
         NoticePanel::DrawButton(g, {40, 100});
@@ -173,7 +173,7 @@ void ShowMenu(PlayedGame& game, ServerStand&) {
     client.queries.SetUserKey(u"Dawdler");
     client.queries.Collect(FriendLists::Parse(ToBytes("7\tAnn\t1\t50")));
     client.noticePanel.state = CodeState::Waiting;
-    client.noticePanel.code = u"470001";
+    client.noticePanel.code = u"470012345678";
     game.Open(MakeRef<OnlineMenuScreen>());
 }
 

@@ -25,11 +25,6 @@ void RestartClient() {
     client.Init(DataVersion, GameConfig::BaseAddress, nullptr);
 }
 
-bool IsWaitingForServer() {
-    const auto screen = std::dynamic_pointer_cast<OnlineScreen>(PlayedGame::GetManager().GetTop());
-    return screen ? screen->IsBusy() : PlayedGame::Shows(ScreenId::BackgroundJob);
-}
-
 }  // namespace
 
 ServerVisit::ServerVisit(const SmallServer& server) {
@@ -40,6 +35,11 @@ ServerVisit::ServerVisit(const SmallServer& server) {
 ServerVisit::~ServerVisit() {
     GameConfig::SiteAddress = GameConfig::BaseAddress = GameConfig::WebPageAddress = u"";
     RestartClient();
+}
+
+bool IsWaitingForServer() {
+    const auto screen = std::dynamic_pointer_cast<OnlineScreen>(PlayedGame::GetManager().GetTop());
+    return screen ? screen->IsBusy() : PlayedGame::Shows(ScreenId::BackgroundJob);
 }
 
 void Settle(PlayedGame& game) {

@@ -20,6 +20,8 @@ public:
     ServerVisit& operator=(const ServerVisit&) = delete;
 };
 
+/// Whether the screen on top does.
+bool IsWaitingForServer();
 /// Runs frames until no screen on top waits for the server.
 void Settle(PlayedGame& game);
 /// Confirms a place of the top screen's cursor.

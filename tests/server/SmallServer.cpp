@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <random>
 
 #include "game/context/saving/RecordSlots.h"
 #include "game/online/notices/ServerSyncClient.h"
@@ -21,6 +22,7 @@ using std::to_string;
 namespace {
 
 constexpr int NoSuchThing = 404, NotAllowed = 403;
+constexpr int64_t FirstCode = 100'000'000'000;  // with as many digits as players can enter
 
 bool Asks(const GameRequest& request, const Text& path) {
     return request.path.ends_with(path.ToUtf8());
@@ -57,8 +59,18 @@ int64_t GetNumber(const GameRequest& request, const Text& parameter) {
     return std::strtoll(request.Get(parameter).c_str(), nullptr, 10);
 }
 
-SmallServer::SmallServer(uint16_t port, std::function<int64_t()> clock)
+int64_t SmallServer::DrawAtRandom(int64_t least, int64_t most) {
+    std::random_device source;
+    return std::uniform_int_distribution(least, most)(source);
+}
+
+SmallServer::Lottery SmallServer::DrawInOrder() {
+    return [drawn = int64_t{0}](int64_t least, int64_t) mutable { return least + drawn++; };
+}
+
+SmallServer::SmallServer(uint16_t port, std::function<int64_t()> clock, Lottery lottery)
     : clock(std::move(clock)),
+      lottery(std::move(lottery)),
       server([this](const GameRequest& request) { return Answer(request, &SmallServer::RouteSigned); },
              [this](const GameRequest& request) { return Answer(request, &SmallServer::RoutePlain); }, port) {
 }
@@ -89,6 +101,8 @@ HttpAnswer SmallServer::Answer(const GameRequest& request,
 HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
     if (Asks(request, ServerPath::Login)) return LogIn(request);
     if (Asks(request, ServerPath::Time)) return GameServer::Payload(to_string(clock()));
+    if (!store.players.contains(GetUser(request)))
+        return GameServer::Refusal(Protocol::UnknownUser, "The server doesn't know you.");
     if (Asks(request, ServerPath::Batch)) return AnswerAll(request);
     if (Asks(request, ServerPath::Files)) return MoveGame(request);
     if (Asks(request, ServerPath::RecordQuery)) return FindStations(request);
@@ -114,12 +128,17 @@ HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
 HttpAnswer SmallServer::AnswerAll(const GameRequest& batch) {
     ByteArrayInputStream input(Bytes::Of(batch.body));
     std::vector<std::string> answers;
+    int delayMs = 0;
     for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left) {
         const Text address = BinarySerializer::ReadString(input);
         const Bytes body = BinarySerializer::ReadByteArray(input);
-        answers.push_back(ToString(Bytes::Of(RouteSigned(GameServer::ReadInner(address, body)).body)));
+        const HttpAnswer answer = RouteSigned(GameServer::ReadInner(address, body));
+        answers.push_back(ToString(Bytes::Of(answer.body)));
+        delayMs += answer.delayMs;
     }
-    return GameServer::Parts(answers);
+    HttpAnswer all = GameServer::Parts(answers);
+    all.delayMs = delayMs;
+    return all;
 }
 
 HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
@@ -138,10 +157,22 @@ HttpAnswer SmallServer::RoutePlain(const GameRequest& request) {
                                                : WithoutStatus(file->second);
 }
 
+int64_t SmallServer::Draw(int64_t least, const std::function<bool(int64_t)>& isTaken) {
+    int64_t number;
+    do number = lottery(least, 10 * least - 1);
+    while (isTaken(number));
+    return number;
+}
+
+/// An account that it doesn't know, such as one from before it was started, becomes a new one.
 HttpAnswer SmallServer::LogIn(const GameRequest& request) {
     int number = GetUser(request);
-    if (number == 0)
-        number = std::max(store.players.empty() ? 0 : store.players.rbegin()->first + 1, FirstPlayer);
+    if (!store.players.contains(number)) {
+        number = static_cast<int>(Draw(
+            FirstPlayer, [&](int64_t drawn) { return store.players.contains(static_cast<int>(drawn)); }));
+        store.players[number] = {request.Get(RequestParameter::Name),
+                                 static_cast<int>(GetNumber(request, GameParameter::Minutes))};
+    }
     store.players[number].region = request.Get(RequestParameter::Region);
     const std::string id = to_string(number);
     return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id +
@@ -170,12 +201,17 @@ HttpAnswer SmallServer::GiveDailyTokens() {
 
 HttpAnswer SmallServer::MoveGame(const GameRequest& request) {
     if (Does(request, ServerAction::Upload)) {
-        const std::string code = to_string(470'001 + store.movedGames.size());
+        const std::string code = to_string(
+            Draw(FirstCode, [&](int64_t drawn) { return store.movedGames.contains(to_string(drawn)); }));
         store.movedGames[code] = {ToString(Bytes::Of(request.body)), CodeState::Waiting};
         return GameServer::Payload(code);
     }
     const auto found = store.movedGames.find(request.Get(RequestParameter::File));
-    if (found == store.movedGames.end()) return NothingStored();
+    if (found == store.movedGames.end()) {
+        HttpAnswer answer = NothingStored();
+        answer.delayMs = WrongCodeDelayMs;
+        return answer;
+    }
     MovedGame& moved = found->second;
     if (Does(request, ServerAction::Download))
         return moved.state == CodeState::Waiting ? GameServer::Payload(moved.bytes) : NothingStored();

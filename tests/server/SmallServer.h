@@ -42,14 +42,22 @@ public:
         std::vector<std::string> reports;
     };
 
-    static constexpr int FirstPlayer = 100'200'301, DailyTokens = 3, RowsPerPage = 12;
+    static constexpr int FirstPlayer = 100'000'000, DailyTokens = 3, RowsPerPage = 12;
     static constexpr int64_t Now = 1'718'150'400'000;  // its clock, unless it is given another
+    static constexpr int WrongCodeDelayMs = 1000;      // nobody should get far by guessing
+
+    /// Chooses the numbers of accounts, and the codes.
+    using Lottery = std::function<int64_t(int64_t least, int64_t most)>;
+    static int64_t DrawAtRandom(int64_t least, int64_t most);
+    /// One after the other, so that a test knows them.
+    static Lottery DrawInOrder();
 
     /// Sees every answer before it leaves.
     using Watcher = std::function<void(const GameRequest&, HttpAnswer&)>;
 
     explicit SmallServer(
-        uint16_t port = 0, std::function<int64_t()> clock = [] { return Now; });
+        uint16_t port = 0, std::function<int64_t()> clock = [] { return Now; },
+        Lottery lottery = DrawInOrder());
 
     vorel::Text GetAddress() const { return server.GetAddress(); }
     int GetRequestCount() const { return server.GetRequestCount(); }
@@ -63,6 +71,8 @@ private:
     HttpAnswer AnswerAll(const GameRequest& batch);
     HttpAnswer RoutePlain(const GameRequest& request);
 
+    /// With as many digits as the least.
+    int64_t Draw(int64_t least, const std::function<bool(int64_t)>& isTaken);
     HttpAnswer LogIn(const GameRequest& request);
     HttpAnswer ShowAccount(const GameRequest& request);
     HttpAnswer GiveDailyTokens();
@@ -81,7 +91,8 @@ private:
     HttpAnswer RankStations(const GameRequest& request);
 
     const std::function<int64_t()> clock;
-    std::mutex mutex;  // guards the next two
+    std::mutex mutex;  // guards the next three
+    Lottery lottery;
     Store store;
     Watcher watcher;
     GameServer server;  // last: its threads end first

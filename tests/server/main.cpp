@@ -29,7 +29,7 @@ int main(int argc, char** argv) {
     constexpr uint16_t UsualPort = 8152;
     try {
         const auto port = argc > 1 ? static_cast<uint16_t>(std::stoi(argv[1])) : UsualPort;
-        SmallServer server(port, vorel::SystemUtil::CurrentTimeMillis);
+        SmallServer server(port, vorel::SystemUtil::CurrentTimeMillis, SmallServer::DrawAtRandom);
         const ServerFault* const fault = argc > 2 ? &GetFault(argv[2]) : nullptr;
         server.Watch([=](const GameRequest& request, HttpAnswer& answer) {
             std::cout << request.path << std::endl;

@@ -451,7 +451,7 @@ const std::vector<Exhibit> Buttons = {
     {u"round the screen",
      [](Graphics2D& g) {
          using namespace CommonPattern;
-         DrawRow(g, {Language, Notice, Menu, Settings, Help}, 32, 0.5f);
+         DrawRow(g, {Language, Transfer, TransferSigns, Settings, Help}, 32, 0.5f);
      }},
     {u"account",
      [](Graphics2D& g) {

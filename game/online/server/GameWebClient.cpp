@@ -69,6 +69,14 @@ vorel::Array<Text> GameWebClient::RequestLines(const Text& value, vorel::ReplyPa
         vorel::StringCodec::DecodeUtf8(reply[0]), Protocol::LineSeparator, true);
 }
 
+void GameWebClient::BeforeQuery(Text& path, vorel::Bytes& /*body*/) {
+    path += vorel::MainThreadInvoker::RunWithResult([this] {
+        if (!queries.IsReady()) return Text(u"");
+        return vorel::RequestAddress::EscapeParam(vorel::RequestParameter::Name, queries.GetUserKey()) +
+               vorel::RequestAddress::EscapeIntParam(GameParameter::Minutes, queries.GetMinutes());
+    });
+}
+
 void GameWebClient::OnStateChanged() {
     context.saves.StoreProfile();
 }

@@ -38,6 +38,9 @@ public:
     static vorel::Array<vorel::Text> RequestLines(const vorel::Text& value, vorel::ReplyParts parts);
 
 private:
+    /// Tells the server, which may have to make a new account, who the player is to pen friends.
+    void BeforeQuery(vorel::Text& path, vorel::Bytes& body) override;
+
     GameContext& context;
 };
 

@@ -6,6 +6,7 @@
 #include "library/foundation/threads/ThreadJob.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/requests/Protocol.h"
+#include "library/services/requests/ServerRequest.h"
 
 using vorel::Text;
 using vorel::ThreadJob;
@@ -40,6 +41,17 @@ JobFailure Describe(const std::exception_ptr& error, int32_t status) {
     return {error, Localize(vorel::WebResourceClient::IsOffline() ? NoServer : NoAnswer), {}};
 }
 
+/// Once more from its beginning when the server has forgotten the player, since the work may have named them.
+void RunAsKnownPlayer(const std::function<void()>& work) {
+    try {
+        return work();
+    } catch (const vorel::LibraryException&) {
+        if (vorel::ServerRequest::GetLastErrorCode() != vorel::Protocol::UnknownUser) throw;
+    }
+    vorel::WebResourceClient::GetInstance().ForgetLogin();
+    work();
+}
+
 }  // namespace
 
 void ServerJob::Launch(std::function<void()> work, std::function<void()> then, OnFailure failed) {
@@ -47,7 +59,7 @@ void ServerJob::Launch(std::function<void()> work, std::function<void()> then, O
     onDone = std::move(then);
     onFailure = std::move(failed);
     worker = ThreadJob::Start([work = std::move(work)](const ThreadJob&) {
-        work();
+        RunAsKnownPlayer(work);
         return 0;
     });
 }

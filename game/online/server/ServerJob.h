@@ -24,8 +24,8 @@ struct JobFailure {
 };
 
 /// Work on a thread of its own, whose outcome is acted on between two frames. The work may outlive the job,
-/// so it takes copies of what it needs; the handlers are called by `Poll` alone, and may name the job's
-/// owner.
+/// so it takes copies of what it needs, and it may run twice: the second time under a new account. The
+/// handlers are called by `Poll` alone, and may name the job's owner.
 class ServerJob {
 public:
     using OnFailure = std::function<void(const JobFailure&)>;

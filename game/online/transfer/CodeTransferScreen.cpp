@@ -1,19 +1,17 @@
 #include "game/online/transfer/CodeTransferScreen.h"
 
-#include <map>
-
 #include "game/context/GameContext.h"
 #include "game/context/packs/DataFile.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/SavesAside.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
 #include "game/online/server/GameWebClient.h"
-#include "game/online/transfer/ForeignSaves.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
@@ -22,9 +20,11 @@
 #include "library/device/dialogs/TextEntryValidation.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/foundation/threads/ThreadJob.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/questions/StoredFiles.h"
+#include "library/services/requests/ServerRequest.h"
 #include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -51,46 +51,53 @@ constexpr Text IssueQuestion = u"Send your game to the server and get a code for
 constexpr Text CodeCaption = u"Transfer code", CodeWanted = u"a code";
 constexpr Text NotSent = u"The game can't be saved, so it isn't sent.";
 constexpr Text RestoredTitle = u"Transfer", Restored = u"Your game has arrived. It will start anew now.";
+constexpr Text Damaged = u"The game that has come is damaged. Your own is as it was.";
 
 constexpr int32_t LongestCode = 12, CodeEntryMode = 1;
+
+/// Those of its game, by their towns. A new game leaves those of the one before on the disk.
+std::vector<int> ListStations(const Bytes& profileBytes) {
+    Profile profile;
+    profile.Install(Profile::Parse(profileBytes));
+    std::vector<int> stages;
+    for (int stage = 0; stage < SaveSlotCount; ++stage)
+        if (profile.GetStage(stage)[StageInt::SaveDate] != StageSummary::NeverSaved) stages.push_back(stage);
+    return stages;
+}
 
 /// The profile, then a station for each town. Older games send none but the first, and read no other.
 Text UploadGame() {
     vorel::ByteArrayOutputStream output;
-    BinarySerializer::WriteByteArray(
-        output, vorel::SaveDataFile::LoadData(SaveFileKind, SaveFiles::OfProfile().GetMainFile()));
+    const Bytes profile = vorel::SaveDataFile::LoadData(SaveFileKind, SaveFiles::OfProfile().GetMainFile());
+    BinarySerializer::WriteByteArray(output, profile);
+    const std::vector<int> stages = ListStations(profile);
     for (int stage = 0; stage < SaveSlotCount; ++stage)
-        BinarySerializer::WriteByteArray(output, FindStation(stage));
+        BinarySerializer::WriteByteArray(output, Contains(stages, stage) ? FindStation(stage) : nullptr);
     const Text code = StoredFiles::UploadStoredFile(StoredFiles::PackIfSmaller(output.ToByteArray()));
     if (code.IsNullOrEmpty() || code.Length() > LongestCode)
         throw vorel::FormatError("transfer: no code has come");
     return code;
 }
 
-/// By the numbers of the save files.
-using MovedGame = std::map<int32_t, Bytes>;
-
-MovedGame DownloadGame(const Text& code) {
+ForeignSaves DownloadGame(const Text& code) {
     vorel::ByteArrayInputStream input(StoredFiles::DownloadStoredFile(code));
     const Bytes profile = BinarySerializer::ReadByteArray(input);
-    if (!IsProfile(profile)) throw vorel::FormatError("transfer: what has come is no game");
+    const std::vector<int> stages = ListStations(profile);
 
-    MovedGame moved;
+    ForeignSaves moved;
     for (int stage = 0; stage < SaveSlotCount && input.Available() > 0; ++stage) {
         const Bytes station = BinarySerializer::ReadByteArray(input);
-        if (station.IsNull()) continue;
-        if (!IsSavedGame(station)) throw vorel::FormatError("transfer: what has come is no saved station");
+        if (station.IsNull() || !Contains(stages, stage)) continue;
         const SaveFiles files = SaveFiles::OfStage(stage);
         moved[files.GetMainFile()] = moved[files.GetSecondFile()] = station;
     }
     if (moved.empty()) throw vorel::FormatError("transfer: no station has come");
     moved[SaveFiles::OfProfile().GetMainFile()] = profile;
-    Acknowledge([&] { StoredFiles::MarkStoredFileUsed(code); });  // the code counts as used then
     return moved;
 }
 
 void DrawItemSign(Graphics2D& g, int x, int y, int32_t item) {
-    const auto& signs = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::Menu);
+    const auto& signs = *AnchoredImageDrawing::GetPattern(vorel::CommonPattern::TransferSigns);
     const float scale = 16.0f / std::max(signs.GetFrameBounds(item).height, 1);
     const DrawingGuard size = g.PushTransform(vorel::Matrix3x3::ScalingAbout(scale, scale));
     signs.DrawAtTime(g, x, y, item);
@@ -148,13 +155,33 @@ void CodeTransferScreen::AskForCode() {
 }
 
 void CodeTransferScreen::Restore(const Text& code) {
-    const auto restart = [this](const MovedGame& moved) {
-        if (!ReplaceSaves(context, moved)) return OpenMessageWindow(SavesNotReplaced);
-        context.sounds.PlayExclusiveSound(std::nullopt);
-        manager.PushBootScreen();
-        TellPlayer(RestoredTitle, Restored);
-    };
-    AskServer([code] { return DownloadGame(code); }, restart);
+    AskServer([code] { return DownloadGame(code); },
+              [this, code](const ForeignSaves& moved) { TakeIn(moved, code); });
+}
+
+/// The code counts for as long as the game has not arrived.
+void CodeTransferScreen::TakeIn(const ForeignSaves& moved, const Text& code) {
+    const bool wasPlaying = context.game.IsRunning();
+    if (wasPlaying && !context.saves.SaveGameWithRetry()) return OpenMessageWindow(SavesNotReplaced);
+    const int town = context.saves.GetCurrentSlot();
+    const Text usedAddress = StoredFiles::GetUsedAddress(code);  // the client is soon the other game's
+    const Text problem = !CanContinue(context, moved)    ? Damaged
+                         : !ReplaceSaves(context, moved) ? SavesNotReplaced
+                                                         : Text();
+    if (!problem.IsNull()) {
+        if (wasPlaying && Succeeded(context.saves.EnterStage(town)))
+            manager.PushFieldScreen();
+        else
+            manager.PushTitleScreen();
+        return TellPlayer(RestoredTitle, problem);
+    }
+    vorel::ThreadJob::Start([usedAddress](const vorel::ThreadJob&) {
+        Acknowledge([&] { vorel::ServerRequest::ExecuteFirst(usedAddress, nullptr); });
+        return 0;
+    });
+    context.sounds.PlayExclusiveSound(std::nullopt);
+    manager.PushBootScreen();
+    TellPlayer(RestoredTitle, Restored);
 }
 
 // Drawing

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/online/OnlineScreen.h"
+#include "game/online/transfer/ForeignSaves.h"
 
 namespace game {
 
@@ -16,11 +17,11 @@ private:
 
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
-    Labels GetBusyLabels() const override { return {}; }
 
     void Issue();
     void AskForCode();
     void Restore(const vorel::Text& code);
+    void TakeIn(const ForeignSaves& moved, const vorel::Text& code);
 
     void DrawMenu(vorel::Graphics2D& g);
     void DrawItem(vorel::Graphics2D& g, int32_t item, int y) const;

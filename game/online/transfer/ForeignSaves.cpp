@@ -18,10 +18,8 @@ using vorel::SaveDataFile;
 namespace game {
 namespace {
 
-using Files = std::map<int32_t, Bytes>;
-
 /// False: that failed, and none was replaced.
-bool Replace(const Files& files) {
+bool Replace(const ForeignSaves& files) {
     return vorel::RunAndLogErrors<vorel::Error>([&] {
         CopySavesAside(ToList(std::views::keys(files)));
         SaveDataFile::SaveTogether(Map(files, [](const auto& file) {
@@ -37,8 +35,24 @@ bool FitsSaveFile(int32_t file, const Bytes& bytes) {
     return isOfProfile ? IsProfile(bytes) : IsSavedGame(bytes);
 }
 
-bool ReplaceSaves(GameContext& context, Files files) {
+bool CanContinue(GameContext& context, const ForeignSaves& files) {
+    const Profile own = context.profile;
+    const bool canContinue = vorel::RunAndLogErrors([&] {
+        context.saves.LoadProfile(files.at(SaveFiles::OfProfile().GetMainFile()));
+        for (int stage = 0; stage < SaveSlotCount; ++stage) {
+            const auto station = files.find(SaveFiles::OfStage(stage).GetMainFile());
+            if (station != files.end()) context.saves.LoadGame(stage, station->second);
+        }
+    });
+    context.saves.EndGame();
+    context.profile = own;
+    return canContinue;
+}
+
+bool ReplaceSaves(GameContext& context, ForeignSaves files) {
     context.saves.FinishWriting();
+    for (int32_t file = 0, count = SaveDataFile(SaveFileKind).GetCount(); file < count; ++file)
+        files.try_emplace(file, Bytes(0));
     const SaveFiles profileFiles = SaveFiles::OfProfile();
     Profile newProfile;
     newProfile.Install(Profile::Parse(files.at(profileFiles.GetMainFile())));

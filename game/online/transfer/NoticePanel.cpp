@@ -14,6 +14,7 @@
 #include "library/graphics/images/CommonPictures.h"
 #include "library/services/client/WebResourceClient.h"
 #include "library/services/questions/StoredFiles.h"
+#include "library/services/requests/Protocol.h"
 
 using vorel::Text;
 
@@ -37,11 +38,14 @@ void NoticePanel::Update() {
         (lastCheck && now - *lastCheck <= CheckIntervalMs))
         return;
     lastCheck = now;
+    const auto take = [this, asked = code](int32_t answer) {
+        if (code == asked) TakeState(answer);
+    };
     check->Start([code = code] { return vorel::StoredFiles::GetStoredFileState(code); },
-                 [this, asked = code](int32_t answer) {
-                     if (code == asked) TakeState(answer);
-                 },
-                 [](const JobFailure&) {});
+                 take,
+                 [take](const JobFailure& failure) {
+                     if (failure.refusal == vorel::Protocol::NothingStored) take(CodeState::None);
+                 });
 }
 
 void NoticePanel::TakeState(int32_t newState) {
@@ -61,7 +65,7 @@ Text NoticePanel::Describe() const {
 }
 
 void NoticePanel::DrawButton(vorel::Graphics2D& g, vorel::IntPair middle) {
-    DrawRoundButton(g, vorel::CommonPattern::Notice, middle, PanelValue);
+    DrawRoundButton(g, vorel::CommonPattern::Transfer, middle, PanelValue);
 }
 
 bool NoticePanel::HandleEvent(const vorel::InputEvent& event) {

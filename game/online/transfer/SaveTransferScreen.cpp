@@ -231,7 +231,7 @@ void SaveTransferScreen::FinishDownload(const Bytes& received) {
         return ReturnToMenu(SavesNotReplaced);
     const bool replacesAll = block.mode == TransferMode::AllFiles && !block.files.empty();
     if (replacesAll) {
-        std::map<int32_t, Bytes> files;
+        ForeignSaves files;
         for (const Bytes& bytes : block.files) files.emplace(files.size(), bytes);
         if (!ReplaceSaves(context, std::move(files))) return ReturnToMenu(SavesNotReplaced);
     }

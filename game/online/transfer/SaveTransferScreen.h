@@ -40,7 +40,6 @@ private:
 
     void UpdateIdle() override;
     void DrawContent(vorel::Graphics2D& g) override;
-    Labels GetBusyLabels() const override { return {}; }
     Labels GetIdleLabels() const override;
 
     void Choose(const Row& row);

@@ -136,8 +136,16 @@ void ButtonBarOverlay::DrawCornerButtons(Graphics2D& g) {
     const bool offersTransfer = OffersTransfer();
     DrawElement(g, left, offersTransfer ? HoldKey : LeftKey, leftLabel, VirtualKey::Soft1);
     DrawElement(g, right, RightKey, rightLabel, VirtualKey::Soft2);
-    if (offersTransfer)
-        DrawSpriteAt(g, IsShrunk() ? IntPair{-13, bottom - 54} : IntPair{-1, bottom - 68}, TransferMark);
+    if (offersTransfer) DrawTransferSign(g);
+}
+
+void ButtonBarOverlay::DrawTransferSign(Graphics2D& g) {
+    const IntPair place = {3, GetLogicalHeight() - (IsShrunk() ? 54 : 68)};
+    const IntPair size = {TransferMark.source.width, TransferMark.source.height};
+    const DrawingGuard light =
+        WasRegionHit(TransferSign) ? g.PushColorFilter(1, {255, 255, 255, 128}) : DrawingGuard();
+    DrawSpriteAt(g, place, TransferMark);
+    AddTouchRegion(TransferSign, place.x, place.y, size.x, size.y, 0);
 }
 
 /// Without a server the title has no left key, and nobody to transfer to.
@@ -259,6 +267,9 @@ void ButtonBarOverlay::OnClick(const vorel::InputEventRecord& region) {
             break;
         case HideTool:
             areToolsHidden = !areToolsHidden;
+            break;
+        case TransferSign:
+            OpenTransfer();
             break;
     }
 

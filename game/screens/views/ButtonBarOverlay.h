@@ -30,6 +30,7 @@ public:
         SlowTool = 10,
         PictureTool = 14,
         HideTool = 15,
+        TransferSign = 16,  // over the left key, which has to be held for the same
     };
 
     ButtonBarOverlay(GameScreenManager& manager, MotionOverlayPool& overlays,
@@ -64,6 +65,7 @@ private:
 
     void DrawTopBand(vorel::Graphics2D& g) const;
     void DrawCornerButtons(vorel::Graphics2D& g);
+    void DrawTransferSign(vorel::Graphics2D& g);
     bool OffersTransfer() const;
     void DrawTools(vorel::Graphics2D& g);
     /// An empty label makes a button that can't be pressed.

@@ -181,7 +181,7 @@ void WebResourceClient::MarkStarted() {
 }
 void WebResourceClient::ClearStarted() {
     const std::lock_guard lock(mutex);
-    isStarted = false;
+    isStarted = session.isLoggedIn = false;  // the next state may be another user's
 }
 bool WebResourceClient::IsStarted() const {
     const std::lock_guard lock(mutex);

@@ -122,6 +122,11 @@ void WebResourceClient::SetSession(const Session& newSession) {
     session = newSession;
 }
 
+void WebResourceClient::ForgetLogin() {
+    const std::lock_guard lock(mutex);
+    session.isLoggedIn = false;
+}
+
 int32_t WebResourceClient::GetUserIdNumber() const {
     return ParseAccount(GetUserIdText());
 }

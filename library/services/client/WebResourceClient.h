@@ -90,6 +90,8 @@ public:
     /// Nothing when that is done already. One thread does it, others wait for it.
     virtual void Login(bool networkAbsent);
     bool IsLoggedIn() const { return GetSession().isLoggedIn; }
+    /// Has the next request log in again, since the server no longer knows the user.
+    void ForgetLogin();
 
     // What is saved with the player's profile, and what with each game. Damaged blocks raise an error.
 

@@ -59,6 +59,9 @@ Bytes StoredFiles::DownloadStoredFile(const Text& code) {
 int32_t StoredFiles::MarkStoredFileUsed(const Text& code) {
     return AskForNumber(ServerAction::MarkUsed, code);
 }
+Text StoredFiles::GetUsedAddress(const Text& code) {
+    return WebResourceClient::GetInstance().ComposeUrl(FilePath(ServerAction::MarkUsed, code));
+}
 int32_t StoredFiles::WithdrawStoredFile(const Text& code) {
     return AskForNumber(ServerAction::Withdraw, code);
 }

@@ -12,9 +12,10 @@ class StoredFiles {
 public:
     static Text UploadStoredFile(const Bytes& bytes);     // the code; null: offline
     static Bytes DownloadStoredFile(const Text& code);    // null: offline
-    static int32_t MarkStoredFileUsed(const Text& code);  // -1: offline
-    static int32_t WithdrawStoredFile(const Text& code);
+    static int32_t WithdrawStoredFile(const Text& code);  // -1: offline
     static int32_t GetStoredFileState(const Text& code);
+    /// A plain request there marks the file as used, in the name of the present user. Any thread.
+    static Text GetUsedAddress(const Text& code);
 
     /// Packs the bytes, and marks that it did, when that makes them shorter.
     static Bytes PackIfSmaller(const Bytes& data);
@@ -22,6 +23,7 @@ public:
 
     // Nothing asks for these now
 
+    static int32_t MarkStoredFileUsed(const Text& code);  // -1: offline
     static int64_t GetStoredFileLong(const Text& code, int32_t number);  // -1: there is none
 };
 

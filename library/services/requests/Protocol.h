@@ -38,6 +38,7 @@ struct Protocol {
     static constexpr int32_t FailedHere = -98;      // the reply never came, or can't be read
     static constexpr int32_t RefusedForGood = 2;    // asking again is of no use
     static constexpr int32_t NothingStored = -200;  // in the second line of a refusal
+    static constexpr int32_t UnknownUser = -201;    // the next login makes a new account
     static constexpr int32_t DefaultCommand = 222;  // the number of a command that has none
 };
 

@@ -52,7 +52,7 @@ std::vector<Question> ListQuestions(PlayedGame& game, const SmallServer& server)
          [&] { Press(game, Yes); }},
         {"enter a code",
          [&] { Visit<CodeTransferScreen>(game), Choose(game, 1); },
-         [&] { ConfirmTyped(game, "470001"); }},
+         [&] { ConfirmTyped(game, "470012345678"); }},
         {"look for stations",
          [&] { Visit<StationExchangeScreen>(game); },
          [&] { Press(game, StationExchange::OfferCount); }},
@@ -167,6 +167,8 @@ TEST_F(Faults, AreNoReasonToStayWhileTheServerIsSilent) {
         question.prepare();
         server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
         Ask(question);
+        game->Tap(SDLK_ESCAPE);
+        EXPECT_FALSE(IsWaitingForServer());
         GoBack();
     }
 

@@ -164,6 +164,39 @@ TEST_F(OnlineMenu, ShowsTheTransferCodeUntilItIsWithdrawnOrUsed) {
     EXPECT_EQ(GetRows().back(), Row::Transfer);
 }
 
+TEST_F(OnlineMenu, MakesANewAccountWhenTheServerHasForgottenThePlayer) {
+    const auto openPostOffice = [&] {
+        OpenRow(game, Row::PostOffice);
+        GoBackToMenu(game);
+        return GameWebClient::Instance().GetUserNumberValue();
+    };
+    GameWebClient::Instance().queries.SetUserKey(u"Zoe");
+    const int former = openPostOffice();
+    OpenRow(game, Row::Transfer);
+    Choose(game, 0);
+    Choose(game, Yes);
+    GoBackToMenu(game);
+    ASSERT_EQ(GetRows().back(), Row::TransferCode);
+
+    server.Change([&](auto& store) {
+        store = {};
+        store.players[former + 5] = {"Ann"};
+    });
+    const int present = openPostOffice();
+    EXPECT_NE(present, former);
+    const auto players = server.GetStore().players;
+    EXPECT_EQ(players.size(), 2u) << "one each";
+    EXPECT_EQ(players.at(present).name, "Zoe");
+    EXPECT_EQ(players.at(former + 5).name, "Ann");
+    EXPECT_TRUE(game.FrameUntil(
+        [&] {
+            PlayedGame::AwaitWorkers();
+            return !GameWebClient::Instance().noticePanel.IsActive();
+        },
+        300))
+        << "nor does the code count any more";
+}
+
 TEST_F(OnlineMenu, CanBeLeftWhileTheServerIsSilent) {
     server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.isNever = true; });
     Press(game, 0);

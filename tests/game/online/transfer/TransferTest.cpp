@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "engine/pictures/ImageFile.h"
@@ -247,8 +250,11 @@ TEST(CodeTransfer, MovesTheGameOnceAndRestartsIt) {
     SaveStation(receiver, ReceiversPoints);
     Visit<CodeTransferScreen>(receiver);
     Choose(receiver, 1);
+    int delayMs = 0;
+    server.Watch([&](const GameRequest&, HttpAnswer& answer) { delayMs = std::exchange(answer.delayMs, 0); });
     Enter(receiver, "1");
     EXPECT_EQ(GetShownMessage(), u"Nothing is stored under this code.");
+    EXPECT_EQ(delayMs, SmallServer::WrongCodeDelayMs) << "guessing must take time";
     Choose(receiver, 0);
 
     server.Watch([](const GameRequest& request, HttpAnswer& answer) {
@@ -274,11 +280,21 @@ void TakeGame(PlayedGame& game, const std::string& code) {
     game.GoToTitle();
 }
 
-int32_t GetStoredPoints(int stage) {
-    return GameRecord::Parse(ToBytes(ReadAllSaves()[stage + 1]))->Ints()[int(GameInt::Points)];
+/// The points of the stations that are in play, by their towns.
+std::map<int, int32_t> ListStations(const PlayedGame& game) {
+    std::map<int, int32_t> stations;
+    for (int stage = 0; stage < SaveSlotCount; ++stage) {
+        const std::string station = ReadAllSaves()[stage + 1];
+        EXPECT_EQ(game.GetContext().stages.IsStageRecordUsed(stage), !station.empty()) << stage;
+        if (!station.empty())
+            stations[stage] = GameRecord::Parse(ToBytes(station))->Ints()[int(GameInt::Points)];
+    }
+    return stations;
 }
 
-TEST(CodeTransfer, TakesEveryStationAlongAndReplacesNoOther) {
+using Stations = std::map<int, int32_t>;
+
+TEST(CodeTransfer, ReplacesAGameByAllOfTheOtherAndSetsItAsideAsAWhole) {
     SmallServer server;
     std::string code;
     {
@@ -288,15 +304,71 @@ TEST(CodeTransfer, TakesEveryStationAlongAndReplacesNoOther) {
         code = IssueCode(sender);
     }
     PlayedGame receiver(WithServer(server));
-    for (const int stage : {0, 1, 2}) SaveStation(receiver, ReceiversPoints, stage);
+    for (const int stage : {0, 1, 2, 2}) SaveStation(receiver, ReceiversPoints, stage);
+    ReturnToTitle(receiver);
+    std::optional<SaveFolder> before;
+    server.Watch([&](const GameRequest& request, HttpAnswer&) {
+        if (request.Get(u"&act=") == "download") before.emplace();
+    });
     TakeGame(receiver, code);
 
+    EXPECT_EQ(ListStations(receiver), (Stations{{0, SendersPoints - 1}, {2, SendersPoints}}));
+    EXPECT_TRUE(SaveFolder().HoldsAllOf(before.value()));
     EXPECT_EQ(receiver.GetContext().saves.Continue(), LoadResult::Loaded);
     EXPECT_EQ(receiver.GetContext().saves.GetCurrentSlot(), 2);
-    EXPECT_EQ(GetStoredPoints(0), SendersPoints - 1);
-    EXPECT_EQ(GetStoredPoints(1), ReceiversPoints);
-    EXPECT_EQ(GetStoredPoints(2), SendersPoints);
-    EXPECT_TRUE(receiver.GetContext().stages.IsStageRecordUsed(1)) << "else it would be overwritten";
+    for (const SaveFiles& files : {SaveFiles::OfProfile(), SaveFiles::OfStage(1), SaveFiles::OfStage(2)})
+        EXPECT_EQ(files.ReadBackup().Length(), 0) << "it would come back when a newer file is damaged";
+}
+
+TEST(CodeTransfer, LeavesTheStationsOfAnAbandonedGameBehind) {
+    SmallServer server;
+    std::string code;
+    {
+        PlayedGame sender(WithServer(server));
+        for (const int stage : {0, 2}) SaveStation(sender, ReceiversPoints, stage);
+        ReturnToTitle(sender);
+        sender.GetContext().saves.CreateFreshProfile();
+        SaveStation(sender, SendersPoints, 1);
+        ASSERT_FALSE(ReadAllSaves()[1].empty()) << "the player may want it back";
+        code = IssueCode(sender);
+    }
+    PlayedGame receiver(WithServer(server));
+    receiver.GoToTitle();
+    TakeGame(receiver, code);
+    EXPECT_EQ(ListStations(receiver), (Stations{{1, SendersPoints}}));
+}
+
+TEST(CodeTransfer, ChangesNothingUnlessEveryStationLoads) {
+    SmallServer server;
+    std::string code;
+    {
+        PlayedGame sender(WithServer(server));
+        for (const int stage : {0, 1}) SaveStation(sender, SendersPoints, stage);
+        GameRecord damaged;
+        damaged.Install(GameRecord::Parse(ToBytes(ReadAllSaves()[1])));
+        damaged[GameBlock::Trains] = ToBytes("\x7F\x7F");
+        SaveFiles::OfStage(0).Write(damaged.GetRecord()->ToBytes());
+        code = IssueCode(sender);
+    }
+    PlayedGame receiver(WithServer(server));
+    SaveStation(receiver, ReceiversPoints, 1);
+    const auto take = [&] {
+        Visit<CodeTransferScreen>(receiver);
+        Choose(receiver, 1);
+        Enter(receiver, code.c_str());
+        ASSERT_TRUE(receiver.ShowsMessage());
+        receiver.Tap(SDLK_RETURN);
+        EXPECT_EQ(ListStations(receiver), (Stations{{1, ReceiversPoints}}));
+        EXPECT_EQ(server.GetStore().movedGames.at(code).state, CodeState::Waiting);
+    };
+    take();
+    EXPECT_TRUE(receiver.Shows(ScreenId::Field)) << "where the player was";
+    EXPECT_EQ(receiver.GetContext().game[GameInt::Points], ReceiversPoints);
+    ReturnToTitle(receiver);
+    const SaveFolder before;
+    take();
+    EXPECT_TRUE(receiver.Shows(ScreenId::Title));
+    EXPECT_TRUE(SaveFolder() == before);
 }
 
 TEST(CodeTransfer, TakesTheCodeOfAnOlderGameWithOneStation) {
@@ -312,9 +384,7 @@ TEST(CodeTransfer, TakesTheCodeOfAnOlderGameWithOneStation) {
     });
     for (const int stage : {0, 1}) SaveStation(game, ReceiversPoints, stage);
     TakeGame(game, code);
-
-    EXPECT_EQ(GetStoredPoints(0), SendersPoints);
-    EXPECT_EQ(GetStoredPoints(1), ReceiversPoints);
+    EXPECT_EQ(ListStations(game), (Stations{{0, SendersPoints}}));
 }
 
 TEST(StationExchange, TakesOverAnothersStationOnlyWhenItLoads) {

@@ -173,10 +173,17 @@ TEST(Title, OffersAnotherTryWhenTheStationCannotBeRead) {
     EXPECT_FALSE(game.GetContext().game.IsRunning());
 }
 
-TEST(Title, OffersToSendTheSavesWhenItsLeftCornerIsHeld) {
+TEST(Title, OffersToSendTheSavesByItsSignAndWhenItsLeftCornerIsHeld) {
     const SmallServer server;
     PlayedGame game({.settings = {{"SiteAddress", server.GetAddress()}}});
     game.GoToTitle();
+    game.Click(game.PlaceOf(ButtonBarOverlay::TransferSign, 0));
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::SaveTransfer));
+    game.GetManager().CloseTopScreens(1);
+    game.Frame(5);
+    ASSERT_TRUE(game.Shows(ScreenId::Title));
+
     const vorel::IntPair corner = game.PlaceOf(ButtonBarOverlay::HoldKey, vorel::VirtualKey::Soft1);
     game.Mouse(SDL_BUTTON_LEFT, true, corner.x, corner.y);
     game.Frame(95);
