@@ -50,6 +50,9 @@ public:
     virtual void ShowLevelUp(int stage, int levelIndex, int unlockedCount) = 0;
     virtual void ShowGrowth(Growth growth) = 0;
     virtual void ShowYearEnd(const YearFigures& figures) = 0;
+    // What follows from that, each when the one before is confirmed
+    virtual void ShowRanking(int rankBefore) = 0;
+    virtual void ShowRankPrizes(int rank) = 0;
     /// At the year's end: the running game is saved before another is entered.
     virtual void ShowStageSelect() = 0;
     virtual void ShowServicePlan() = 0;

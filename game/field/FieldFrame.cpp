@@ -141,7 +141,7 @@ void FieldScreen::OpenNews() {
 void FieldScreen::OpenQueuedWindows() {
     for (const vorel::Ref<GameWindow>& window : std::exchange(queuedWindows, {})) OpenChild(window);
     if (!news.empty()) return;
-    context.unreadNews.TellAgain();
+    if (context.unreadNews.TellAgain()) return;
     // The new level may begin the story's last day
     if (IsStoryEnding(context.scripts) || context.levels.IsLevelUpDue()) return;
     if (context.game.TakeGameFlag(GameFlag::OffersTowns) && HasChoiceOfTowns(context)) OfferTowns(context);

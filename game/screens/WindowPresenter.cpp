@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
@@ -14,6 +15,8 @@
 #include "game/windows/messages/RewardEntryWindow.h"
 #include "game/windows/messages/TemplateWindow.h"
 #include "game/windows/reports/LevelUpWindow.h"
+#include "game/windows/reports/RankRewardWindow.h"
+#include "game/windows/reports/RankTableWindow.h"
 #include "game/windows/reports/UnlockNoticeWindow.h"
 #include "game/windows/reports/YearEndWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"
@@ -73,7 +76,7 @@ void WindowPresenter::ShowTemplate(int entry, const Text& arguments, std::vector
 }
 
 void WindowPresenter::ShowReward(const Reward& reward) {
-    Open(CreateRewardNotice(reward));
+    Tell(CreateRewardNotice(reward), News::Of(reward));
 }
 
 void WindowPresenter::ShowRewardEntry(int letter, const Text& arguments, const Ref<RewardEntry>& entry) {
@@ -94,7 +97,16 @@ void WindowPresenter::ShowGrowth(Growth growth) {
 }
 
 void WindowPresenter::ShowYearEnd(const YearFigures& figures) {
-    Open(CreateYearEndWindow(figures));
+    Tell(CreateYearEndWindow(figures), News::Of(figures));
+}
+
+void WindowPresenter::ShowRanking(int rankBefore) {
+    Tell(MakeRef<RankTableWindow>(rankBefore), {News::Kind::Ranking, rankBefore});
+}
+
+void WindowPresenter::ShowRankPrizes(int rank) {
+    Tell(CreateRankRewardWindow(rank, *GameContext::Instance().stages.FindRankingRival(rank)),
+         {News::Kind::RankPrizes, rank});
 }
 
 void WindowPresenter::ShowStageSelect() {

@@ -20,6 +20,8 @@ public:
     void ShowLevelUp(int stage, int levelIndex, int unlockedCount) override;
     void ShowGrowth(Growth growth) override;
     void ShowYearEnd(const YearFigures& figures) override;
+    void ShowRanking(int rankBefore) override;
+    void ShowRankPrizes(int rank) override;
     void ShowStageSelect() override;
     void ShowServicePlan() override;
     void ShowServiceArrival(const ServiceArrival& arrival) override;

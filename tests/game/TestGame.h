@@ -99,7 +99,9 @@ private:
     void ShowPause(int updates) override;
     void ShowLevelUp(int stage, int levelIndex, int unlockedCount) override;
     void ShowGrowth(Growth growth) override;
-    void ShowYearEnd(const YearFigures& figures) override;
+    void ShowYearEnd(const YearFigures& figures) override;  // and all that follows
+    void ShowRanking(int) override {}
+    void ShowRankPrizes(int) override {}
     void ShowStageSelect() override;
     void ShowServicePlan() override;
     void ShowServiceArrival(const ServiceArrival& arrival) override;

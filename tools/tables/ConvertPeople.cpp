@@ -134,7 +134,7 @@ Ints WriteSpeeches(const Record& character, Role role, Dialogs& dialogs) {
         speeches.push_back(None);
         if (!character.Has(occasion)) continue;
         Values values = character.Read(occasion);
-        speeches.back() = dialogs.Add(character.id, values);
+        speeches.back() = dialogs.Add(character, character.id, values);
     }
     const auto first = std::ranges::find_if(speeches, [](int speech) { return speech != None; });
     std::ranges::replace(speeches, None, first == speeches.end() ? 0 : int{*first});

@@ -35,18 +35,18 @@ CommandRow ReadScriptCommand(const Record& script, Values& values, Dialogs& dial
     const bool isNarrators = name == "say" || name == "note", isNote = name == "note" || name == "notes";
     if (!isNarrators && !isNote && name != "says") return ReadCommand(values);
     const int speaker = isNarrators ? CharacterId::Narrator : values.NextRecord("character").id;
-    CommandRow speech = {Command::Say, {dialogs.Add(speaker, values, script.id)}};
+    CommandRow speech = {Command::Say, {dialogs.Add(script, speaker, values)}};
     if (isNote) speech.operands.push_back(InPassing);
     return speech;
 }
 
 /// `says-there KEY TEXT` is spoken in the picture of the announcement above it.
-void AddToAnnouncement(CommandList& commands, Values& values, Dialogs& dialogs) {
+void AddToAnnouncement(const Record& script, CommandList& commands, Values& values, Dialogs& dialogs) {
     if (commands.empty() || commands.back().code != Command::Announce ||
         commands.back().operands.front() != TemplateId::TrainIsIn)
         values.Refuse("write it below: announce train-is-in");
     const int speaker = values.NextRecord("character").id;
-    commands.back().operands.push_back(dialogs.Add(speaker, values));
+    commands.back().operands.push_back(dialogs.Add(script, speaker, values));
 }
 
 void RefuseCircles(const Record& script, std::vector<const Record*> callers = {}) {
@@ -64,7 +64,7 @@ Row WriteScript(const Record& script, Dialogs& dialogs) {
     CommandList commands;
     for (Values& values : script.ReadRemaining()) {
         if (values.GetField().name == "says-there")
-            AddToAnnouncement(commands, values, dialogs);
+            AddToAnnouncement(script, commands, values, dialogs);
         else
             commands.push_back(ReadScriptCommand(script, values, dialogs));
     }

@@ -52,6 +52,12 @@ int Values::NextNumber(Range range) {
     return static_cast<int>(number);
 }
 
+std::optional<int> Values::TakeMarkedNumber() {
+    if (!rest.starts_with('#')) return std::nullopt;
+    rest.remove_prefix(1);
+    return NextNumber();
+}
+
 const Record& Values::NextRecord(std::string_view kind) {
     const std::string_view key = NextWord("the key of a " + std::string(kind));
     const Record* record = catalogue->Find(kind, key);

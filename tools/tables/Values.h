@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -72,6 +73,8 @@ public:
 
     std::string_view NextWord(std::string_view wanted);
     int NextNumber(Range range = {});
+    /// Takes the 612 of `#612` only if that comes next.
+    std::optional<int> TakeMarkedNumber();
     /// One of a list of entries with names, such as `Word`.
     const auto& NextOf(const auto& entries) {
         for (const auto& entry : entries)

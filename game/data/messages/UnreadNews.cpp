@@ -1,12 +1,16 @@
 #include "game/data/messages/UnreadNews.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/messages/Reward.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -16,6 +20,8 @@ using vorel::BinarySerializer;
 
 namespace {
 
+using FigureArray = std::array<int32_t, sizeof(YearFigures) / sizeof(int32_t)>;
+
 bool IsSaidEachTime(const MasterDataTables& tables, const News& news) {
     const CommandRow saying{Command::Say, {news.entry}};
     return news.kind == News::Kind::Speech &&
@@ -24,12 +30,27 @@ bool IsSaidEachTime(const MasterDataTables& tables, const News& news) {
            });
 }
 
-bool CanBeTold(const MasterDataTables& tables, const News& news) {
+bool IsReward(const MasterDataTables& tables, const News& news) {
+    if (news.data.size() != 2 || news.data[1] < 0) return false;
+    switch (static_cast<RewardType>(news.entry)) {
+        case RewardType::Money:
+        case RewardType::Tokens:
+        case RewardType::Goodwill:
+            return true;
+        case RewardType::Car:
+            return tables.cars.Find(news.data[0]);
+        case RewardType::Object:
+            return tables.objects.Find(news.data[0]);
+        case RewardType::Goods:
+            return tables.goods.Find(news.data[0]);
+    }
+    return false;
+}
+
+bool CanBeAnnounced(const MasterDataTables& tables, const News& news) {
     const auto names = [&](const RecordTable& table) {
         return !news.data.empty() && table.FindRecord(news.data.front());
     };
-    if (news.kind == News::Kind::Speech) return tables.dialogs.Find(news.entry) && names(tables.characters);
-
     const MessageTemplate* announcement = tables.templates.Find(news.entry);
     if (!announcement) return false;
     using enum TemplateLayout;
@@ -55,18 +76,65 @@ bool CanBeTold(const MasterDataTables& tables, const News& news) {
     }
 }
 
+bool CanBeTold(const GameContext& context, const News& news) {
+    const MasterDataTables& tables = context.tables;
+    switch (news.kind) {
+        case News::Kind::Speech:
+            return tables.dialogs.Find(news.entry) && !news.data.empty() &&
+                   tables.characters.Find(news.data.front());
+        case News::Kind::Announcement:
+            return CanBeAnnounced(tables, news);
+        case News::Kind::Reward:
+            return IsReward(tables, news);
+        case News::Kind::YearEnd:
+            return news.data.size() == FigureArray().size();
+        case News::Kind::Ranking:
+            return true;
+        case News::Kind::RankPrizes:
+            return context.stages.FindRankingRival(news.entry) != nullptr;
+    }
+    return false;
+}
+
 }  // namespace
+
+News News::Of(const Reward& reward) {
+    return {Kind::Reward, ToIndex(reward.type), {reward.index, reward.amount}};
+}
+
+News News::Of(const YearFigures& figures) {
+    const auto data = std::bit_cast<FigureArray>(figures);
+    return {Kind::YearEnd, 0, {data.begin(), data.end()}};
+}
 
 void UnreadNews::Add(const News& news) {
     if (!IsSaidEachTime(context.tables, news)) unread.push_back(news);
 }
 
-void UnreadNews::TellAgain() {
-    for (const News& news : std::exchange(unread, {})) {
-        if (news.kind == News::Kind::Speech)
-            context.presenter.ShowText(news.entry, news.data.front(), news.arguments);
-        else
-            context.presenter.ShowTemplate(news.entry, news.arguments, news.data);
+bool UnreadNews::TellAgain() {
+    const std::vector<News> told = std::exchange(unread, {});
+    for (const News& news : told) Tell(news);
+    return !told.empty();
+}
+
+void UnreadNews::Tell(const News& news) const {
+    Presenter& presenter = context.presenter;
+    switch (news.kind) {
+        case News::Kind::Speech:
+            return presenter.ShowText(news.entry, news.data.front(), news.arguments);
+        case News::Kind::Announcement:
+            return presenter.ShowTemplate(news.entry, news.arguments, news.data);
+        case News::Kind::Reward:
+            return presenter.ShowReward({static_cast<RewardType>(news.entry), news.data[0], news.data[1]});
+        case News::Kind::YearEnd: {
+            FigureArray figures;
+            std::ranges::copy(news.data, figures.begin());
+            return presenter.ShowYearEnd(std::bit_cast<YearFigures>(figures));
+        }
+        case News::Kind::Ranking:
+            return presenter.ShowRanking(news.entry);
+        case News::Kind::RankPrizes:
+            return presenter.ShowRankPrizes(news.entry);
     }
 }
 
@@ -87,7 +155,7 @@ void UnreadNews::Read(vorel::InputStream& input) {
         const int32_t entry = BinarySerializer::ReadInt32(input);
         std::vector<int32_t> data = ReadIntArrayBare(input);
         const News news = {kind, entry, std::move(data), BinarySerializer::ReadString(input)};
-        if (CanBeTold(context.tables, news)) unread.push_back(news);
+        if (CanBeTold(context, news)) unread.push_back(news);
     }
 }
 

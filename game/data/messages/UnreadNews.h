@@ -13,14 +13,27 @@ class OutputStream;
 namespace game {
 
 class GameContext;
+struct Reward;
+struct YearFigures;
 
 /// What the player is told in a window of its own.
 struct News {
-    enum class Kind : int32_t { Speech, Announcement };
+    // Saves hold the numbers
+    enum class Kind : int32_t {
+        Speech,        // dialog; who speaks
+        Announcement,  // template; what its layout pictures
+        Reward,        // type; index, amount
+        YearEnd,       // 0; the `YearFigures`
+        Ranking,       // the rank before
+        RankPrizes,    // the rank
+    };
+
+    static News Of(const Reward& reward);
+    static News Of(const YearFigures& figures);
 
     Kind kind;
-    int32_t entry;                // the dialog, or the template
-    std::vector<int32_t> data;    // who speaks, or what the template's layout pictures
+    int32_t entry;
+    std::vector<int32_t> data = {};
     vorel::Text arguments = u"";  // tabs separate them
 };
 
@@ -32,12 +45,15 @@ public:
 
     /// Behind those that are there. What is said each time anew, such as a refusal, is left out.
     void Add(const News& news);
-    void TellAgain();
+    /// False: there is nothing.
+    bool TellAgain();
 
     void Write(vorel::OutputStream& output) const;
     void Read(vorel::InputStream& input);
 
 private:
+    void Tell(const News& news) const;
+
     GameContext& context;
     std::vector<News> unread;  // the first to be told stands first
 };

@@ -544,7 +544,8 @@ void ItemList::AddOtherWindows() {
     AddWindow(u"Level-up notice", [] { return CreateLevelUpWindow(0, 0, 0); });
     Add(Switch(u"Sky by the hour", field.painter.hasSkyBackground));
     AddWindow(u"Year's report", [] { return CreateYearEndWindow(SampleYear); });
-    AddWindow(u"Ranking", [] { return MakeRef<RankTableWindow>(); });
+    AddWindow(u"Ranking",
+              [] { return MakeRef<RankTableWindow>(GameContext::Instance().stages.GetCurrentStageRank()); });
     Add({u"Three values", [&menu = menu] {
              for (const Text& text :
                   {Text(u"Weather|Fine"), Text(u"Mood|Sunny"), u"Coins|" + FormatGrouped(100'000)})

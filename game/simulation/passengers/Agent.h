@@ -280,6 +280,7 @@ private:
     void StepOutOfObject();
     void UpdateEarnings();
     void ReportGuestWon() const;
+    void TellOfGuest(const vorel::Text& news) const;
     void ShowGoodwill() const;
 
     // AgentStep.cpp

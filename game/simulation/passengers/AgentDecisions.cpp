@@ -1,13 +1,11 @@
 #include "game/context/GameContext.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/values/CollectionUtil.h"
-#include "game/context/values/Formatting.h"
 #include "game/data/characters/CharacterDefinition.h"
 #include "game/data/ids/Mark.h"
 #include "game/data/ids/ObjectId.h"
 #include "game/data/ids/Remark.h"
 #include "game/data/ids/ScriptId.h"
-#include "game/data/messages/MessageQueue.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
@@ -177,9 +175,7 @@ void Agent::DecideByMood(MapCell* cell, Mood mood) {
 
 void Agent::ReportGuestLeaving() const {
     if (type->state == CharacterState::Known)
-        context.messages.PushMessage({.type = MessageType::Remark,
-                                      .value = typeIndex,
-                                      .text = FormatLocalized(GuestLeavesText, type->name)});
+        TellOfGuest(GuestLeavesText);
     else
         context.scripts.RunEventScript(ScriptId::GuestLeaves, {.speaker = typeIndex});
 }

@@ -15,6 +15,7 @@
 #include "game/data/ids/Remark.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/scripts/Scripts.h"
+#include "game/data/scripts/StoryEnd.h"
 #include "game/map/GridMap.h"
 #include "game/simulation/effects/FloatingSpritePool.h"
 #include "game/simulation/facilities/RatedMapObject.h"
@@ -267,7 +268,7 @@ void Agent::EarnFromUse(const RatedMapObject& object) {
     gain = gain * type->GetSatisfactionPercent() / 100;
     if (context.meter.HasActiveIndex()) gain = gain * RushPercent / 100;
 
-    if (HasReachedNeed(gain)) {
+    if (HasReachedNeed(gain) && !HasFlag(AgentFlag::Satisfied)) {
         SetFlag(AgentFlag::Satisfied);
         if (IsGuestToWin()) ReportGuestWon();
     }
@@ -276,11 +277,16 @@ void Agent::EarnFromUse(const RatedMapObject& object) {
 
 void Agent::ReportGuestWon() const {
     if (type->state == CharacterState::Known)
-        context.messages.PushMessage({.type = MessageType::Remark,
-                                      .value = typeIndex,
-                                      .text = FormatLocalized(GuestWonText, type->name)});
+        TellOfGuest(GuestWonText);
     else
         context.scripts.EventCommandDispatch({Command::MeetCharacter, {typeIndex}});
+}
+
+/// On the story's last day others speak.
+void Agent::TellOfGuest(const vorel::Text& news) const {
+    if (!IsStoryEnding(context.scripts))
+        context.messages.PushMessage(
+            {.type = MessageType::Remark, .value = typeIndex, .text = FormatLocalized(news, type->name)});
 }
 
 void Agent::AddEarning(int32_t amount) {

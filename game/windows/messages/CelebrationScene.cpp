@@ -25,6 +25,7 @@
 #include "game/screens/views/MainView.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/TemplateScene.h"
+#include "game/windows/reports/Theatre.h"
 #include "library/foundation/maths/DegreeMath.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
@@ -52,8 +53,8 @@ constexpr IntRect Sign = {24, 19, 194, 42};
 
 class CelebrationScene : public TemplateScene {
 public:
-    explicit CelebrationScene(TemplateWindow& window)
-        : TemplateScene(window), crowd(ListCheering(context, 2 * CrowdOnASide)) {
+    explicit CelebrationScene(TemplateWindow& window, int crowdHeight = OnTheBoards)
+        : TemplateScene(window), crowdHeight(crowdHeight), crowd(ListCheering(context, 2 * CrowdOnASide)) {
         Random& random = context.random;
         for (Confetti& piece : confetti) {
             piece.x = random.RandomBelow(260 * One) - 10 * One;
@@ -67,8 +68,11 @@ public:
     }
 
 protected:
-    virtual void DrawTrack(Graphics2D& /*g*/, int /*bottom*/) const {}
-    virtual void DrawGuests(Graphics2D& /*g*/, int /*bottom*/) const {}
+    static constexpr int OnTheBoards = 16, OnTheSquare = 56;
+
+    /// What lies behind the crowd, in the whole view.
+    virtual void DrawPlace(Graphics2D& g) const { DrawTheatre(g, GetPictures()); }
+    virtual void DrawForeground(Graphics2D& /*g*/, int /*bottom*/) const {}
     virtual void DrawWords(Graphics2D& g) const {
         DrawScenePicture(g, Sign.x, Sign.y, ScenePicture::FestivalSign);
         DrawTextInBoxColoured(g, body, Sign, Anchor::Center, {117, 82, 115}, 2);
@@ -114,40 +118,34 @@ private:
     }
 
     void Draw(Graphics2D& g) const override {
+        DrawPlace(g);
         const vorel::UnfittedGuard wholeView(MainView::GetInstance(), g);
-        const DrawingGuard origin = g.PushOrigin(0, 0);
         const IntPair view = GetViewSize();
-        FillView(g, {98, 178, 228});
-        GetPictures().DrawAnimationAnchored(
-            g, view.x / 2, view.y, ScenePicture::FestivalGround, Anchor::HCenter | Anchor::Bottom);
-
-        g.SetOrigin((view.x - StageWidth) / 2, 0);
-        DrawTrack(g, view.y);
-        DrawCrowd(g, view.y);
-        DrawGuests(g, view.y);
-        DrawScenePicture(g, StageCentre, view.y, ScenePicture::FestivalBeds);
+        const DrawingGuard origin = g.PushOrigin((view.x - StageWidth) / 2, 0);
+        DrawCrowd(g, view.y - crowdHeight);
+        DrawForeground(g, view.y);
         for (const Confetti& piece : confetti)
             if (piece.y / One <= view.y) DrawConfetti(g, piece);
         DrawWords(g);
         ConfirmByAnyTap();
     }
 
-    void DrawCrowd(Graphics2D& g, int bottom) const {
-        DrawHost(g, 100, bottom - 67, PanelPicture::CheerRight, PanelImage::Narrator);
-        DrawHost(g, 123, bottom - 67, PanelPicture::CheerRight, PanelImage::Driver);
-        DrawHost(g, 146, bottom - 67, PanelPicture::CheerLeft, PanelImage::Engineer);
+    void DrawCrowd(Graphics2D& g, int ground) const {
+        DrawHost(g, 100, ground - 11, PanelPicture::CheerRight, PanelImage::Narrator);
+        DrawHost(g, 123, ground - 11, PanelPicture::CheerRight, PanelImage::Driver);
+        DrawHost(g, 146, ground - 11, PanelPicture::CheerLeft, PanelImage::Engineer);
         for (int i = 0; i < std::ssize(crowd); ++i) {
             const int place = i / 2, time = GetFrames() + 10 * (place % 2);
             const bool isLeft = i % 2 == 0;
             DrawCompositeSpriteOf(g,
                                   isLeft ? 62 - 17 * place : 178 + 17 * place,
-                                  bottom - 56,
+                                  ground,
                                   Pose::Cheer + (isLeft ? FacingRight : FacingLeft),
                                   time,
                                   *crowd[i]);
         }
         GetPictures().DrawAnimationAnchored(
-            g, StageCentre, bottom - 65, ScenePicture::Rostrum, Anchor::HCenter | Anchor::Bottom);
+            g, StageCentre, ground - 9, ScenePicture::Rostrum, Anchor::HCenter | Anchor::Bottom);
     }
 
     void DrawConfetti(Graphics2D& g, const Confetti& piece) const {
@@ -159,6 +157,7 @@ private:
             g, x, y, ScenePicture::Confetti, piece.frame, vorel::AnimationTrack(piece.colour));
     }
 
+    const int crowdHeight;  // of its ground, above the view's lower edge
     const int turnFrames = GetEntry(GetPictures(), ScenePicture::Confetti).GetPeriod();
     const std::vector<const CharacterDefinition*> crowd;
     std::array<Confetti, 128> confetti;
@@ -166,7 +165,7 @@ private:
 
 class StoryEndScene : public CelebrationScene {
 public:
-    explicit StoryEndScene(TemplateWindow& window) : CelebrationScene(window) {
+    explicit StoryEndScene(TemplateWindow& window) : CelebrationScene(window, OnTheSquare) {
         for (const int32_t dialog : GetAnnouncement().data) AddLines(context.tables.dialogs[dialog]);
     }
 
@@ -205,17 +204,26 @@ private:
         if (speaker.sinceFrame < 0) speaker.sinceFrame = GetFrames();
     }
 
-    void DrawTrack(Graphics2D& g, int bottom) const override {
+    void DrawPlace(Graphics2D& g) const override {
         constexpr int PullInFrames = 100, Stop = 300;
+        const vorel::UnfittedGuard wholeView(MainView::GetInstance(), g);
+        const DrawingGuard origin = g.PushOrigin(0, 0);
+        const IntPair view = GetViewSize();
+        FillView(g, {98, 178, 228});
+        GetPictures().DrawAnimationAnchored(
+            g, view.x / 2, view.y, ScenePicture::FestivalGround, Anchor::HCenter | Anchor::Bottom);
+
+        g.SetOrigin((view.x - StageWidth) / 2, 0);
         const int nose = IntCurveMath::EaseValue(-200, Stop, PullInFrames, GetFrames(), 100);
-        DrawScenePicture(g, StageCentre, bottom, ScenePicture::FestivalTrack);
-        DrawScenePicture(g, nose, bottom, ScenePicture::FestivalTrain);
+        DrawScenePicture(g, StageCentre, view.y, ScenePicture::FestivalTrack);
+        DrawScenePicture(g, nose, view.y, ScenePicture::FestivalTrain);
     }
 
-    void DrawGuests(Graphics2D& g, int bottom) const override {
+    void DrawForeground(Graphics2D& g, int bottom) const override {
         DrawScenePicture(g, StageCentre, bottom, ScenePicture::FestivalGuests, GetFrames());
         for (int i = 0; i < std::ssize(speakers); ++i)
             if (speakers[i].sinceFrame >= 0) DrawSpeaker(g, i, bottom);
+        DrawScenePicture(g, StageCentre, bottom, ScenePicture::FestivalBeds);
     }
 
     int GetSpeakerX(int speaker) const {

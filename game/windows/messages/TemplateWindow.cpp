@@ -53,7 +53,7 @@ void TemplateWindow::UpdateKind() {
 }
 
 bool TemplateWindow::Settle() {
-    return scene->Settle() || GameWindow::Settle();
+    return GameWindow::Settle() || scene->Settle();
 }
 
 void TemplateWindow::DrawKind(vorel::Graphics2D& g) {

@@ -82,13 +82,9 @@ bool RankRewardWindow::HaveAllArrived() const {
 }
 
 void RankRewardWindow::UpdateKind() {
-    if (HaveAllArrived() && ConfirmPressed()) Settle();
-}
-
-bool RankRewardWindow::Settle() {
+    if (!HaveAllArrived() || !ConfirmPressed()) return;
     context.stages.GrantRankRewards(rank, prizes);
     CloseWindow();
-    return true;
 }
 
 void RankRewardWindow::DrawKind(Graphics2D& g) {

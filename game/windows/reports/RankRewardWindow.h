@@ -15,7 +15,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
 
     bool HaveAllArrived() const;
     void DrawPrizes(vorel::Graphics2D& g) const;

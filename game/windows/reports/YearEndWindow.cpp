@@ -1,6 +1,7 @@
 #include "game/windows/reports/YearEndWindow.h"
 
 #include "game/context/GameContext.h"
+#include "game/context/Presenter.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/progress/Crew.h"
@@ -14,7 +15,6 @@
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
 #include "game/windows/messages/TemplateScene.h"
-#include "game/windows/reports/RankTableWindow.h"
 #include "game/windows/reports/Theatre.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/notices/AchievementManager.h"
@@ -81,13 +81,9 @@ void YearEndWindow::StartKind() {
 }
 
 void YearEndWindow::UpdateKind() {
-    if (ConfirmPressed()) Settle();
-}
-
-bool YearEndWindow::Settle() {
-    OpenChild(vorel::MakeRef<RankTableWindow>());
+    if (!ConfirmPressed()) return;
+    context.presenter.ShowRanking(context.stages.GetCurrentStageRank());
     CloseWindow();
-    return true;
 }
 
 void YearEndWindow::DrawKind(Graphics2D& g) {

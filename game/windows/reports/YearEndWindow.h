@@ -18,7 +18,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
 
     void DrawSheet(vorel::Graphics2D& g) const;
     void DrawRegulars(vorel::Graphics2D& g) const;

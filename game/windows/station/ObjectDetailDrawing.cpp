@@ -38,7 +38,7 @@ constexpr Text NoShelves = u"It has no shelves for goods.";
 constexpr Text FreeShelf = u"Free", LostShelf = u"Shut";
 constexpr Text GainsHeading = u"Goods";
 constexpr Text TopLevelNote = u"It has reached its top level.";
-constexpr Text LevelNote = u"Next level after {1} more visits by {0}.";
+constexpr Text LevelNote = u"Visits by {0} until the next level: {1}";
 constexpr Text SourcesHeading = u"What changes its ratings", NoSources = u"Nothing, so far.";
 constexpr Text ChangeTenantLabel = u"New tenant";
 

@@ -43,7 +43,7 @@ constexpr Text RemoveLabel = u"Remove car", SaveLabel = u"Save";
 constexpr Text DiscardQuestion = u"Leave without saving?<br>Cars you bought are refunded.";
 constexpr Text DiscardLabels = u"Leave|Stay";
 constexpr int LeaveButton = 0, StayButton = 1;
-constexpr Text EmptiedTrain = u"The train that you are changing has no cars, so it stays as it was.";
+constexpr Text UnsavedTrain = u"The train that you are changing isn't saved, so it stays as it was.";
 
 constexpr int ShownPlaces = 4;
 constexpr vorel::IntPair PlaceStep = {43, 22};
@@ -188,14 +188,13 @@ void FormationEditorWindow::Discard() {
     CloseWindow();
 }
 
-/// Without cars, the train would be gone.
 bool FormationEditorWindow::Settle() {
-    draft.HasChanges() && draft.CountCars() > 0 ? Save() : Discard();
+    Discard();
     return true;
 }
 
 Text FormationEditorWindow::DescribeLoss() const {
-    return draft.GetFormation() && draft.CountCars() == 0 ? EmptiedTrain : Text();
+    return draft.HasChanges() ? UnsavedTrain : Text();
 }
 
 // Drawing

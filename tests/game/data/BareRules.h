@@ -36,6 +36,8 @@ public:
     void ShowLevelUp(int, int, int) override {}
     void ShowGrowth(Growth) override {}
     void ShowYearEnd(const YearFigures&) override {}
+    void ShowRanking(int) override {}
+    void ShowRankPrizes(int) override {}
     void ShowStageSelect() override {}
     void ShowServicePlan() override {}
     void ShowServiceArrival(const ServiceArrival&) override {}

@@ -504,7 +504,7 @@ TEST(PlayScreen, TellsNewsOnceTheLastThingIsPlaced) {
     EXPECT_TRUE(game.Shows(WindowKind::DialogText));
 }
 
-TEST(PlayScreen, GivesWhatWasStillToBeToldAsTheProgramEnds) {
+TEST(PlayScreen, KeepsWhatWasStillToBeToldAsTheProgramEnds) {
     PlayedGame game;
     game.EnterStage(FirstStage);
     SkipLessons(game.GetContext());
@@ -516,6 +516,8 @@ TEST(PlayScreen, GivesWhatWasStillToBeToldAsTheProgramEnds) {
     ASSERT_EQ(game.GetManager().CountOpenWindows(), 0);
 
     game.GetManager().SettleWindows();
+    GetField().editor.GiveUp();
+    game.ConfirmAll();  // it is told again
     EXPECT_EQ(game.GetContext().wallet.GetTokens(), tokens + Gift.amount);
 }
 

@@ -7,6 +7,8 @@
 #include "game/context/progress/Levels.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/ScriptId.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/data/scripts/Scripts.h"
 #include "game/simulation/Simulation.h"
 #include "game/simulation/trains/TrainFleet.h"
 #include "tests/game/simulation/TestStation.h"
@@ -122,6 +124,36 @@ TEST(Passenger, PaysFromTheBudgetAndUsesNoKindOfFacilityTwice) {
     EXPECT_EQ(twin.GetUseCount(), 0);
     EXPECT_EQ(urn.GetUseCount(), 1);
     EXPECT_EQ(passenger->GetBudget(), budget - trolley.ComputePrice() - urn.ComputePrice());
+}
+
+TEST(Passenger, AFamousGuestPraisesTheStationOnceAndNotWhileTheStoryEnds) {
+    for (const bool isStoryEnding : {false, true}) {
+        SCOPED_TRACE(isStoryEnding);
+        TestStation station;
+        GameContext& context = station.context;
+        CharacterDefinition& guest = context.tables.characters[CharacterId::RarestCelebrity];
+        guest.state = CharacterState::Known;
+        guest.satisfactionGoal = {1, 1};
+        if (isStoryEnding)
+            context.scripts.RunCommandList({{Command::Wait, {StepsPerMonth}}, {Command::FinishStory}});
+        const RatedMapObject& trolley = station.Add(FiveFloors::BunTrolley, Stall);
+        const RatedMapObject& urn = station.Add(TestStation::TeaUrn, Stall.Moved(8, 0));
+        const Ref<Agent> passenger = station.SendTo(trolley, OnPlatform, guest.id).lock();
+        passenger->SetFlag(AgentFlag::ServiceGuest);
+        passenger->ScaleBudget(1000);
+        passenger->ScaleStamina(1000);
+
+        std::set<int32_t> remarks;
+        ASSERT_TRUE(station.game.StepUntil(
+            [&] {
+                for (const MessageEntry& entry : context.messages.GetEntries())
+                    if (entry.GetMessage().value == guest.id) remarks.insert(entry.GetSequence());
+                return station.map.GetAgents().empty();
+            },
+            2 * TestStation::Trip));
+        ASSERT_EQ(trolley.GetUseCount() + urn.GetUseCount(), 2);
+        EXPECT_EQ(remarks.size(), isStoryEnding ? 0U : 1U);
+    }
 }
 
 TEST(Passenger, IsDrawnBesideThoseWhoWalkTheSameLineButNotAtACounter) {
