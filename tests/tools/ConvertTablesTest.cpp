@@ -112,7 +112,9 @@ TEST(ConvertTables, LetsNoSpeechChangeTheNumberOfAnother) {
         {"added with a number", numbered + std::string(Signal), ""},
         {"added without", added + std::string(Signal), "one of the speeches here is new: write #"},
         {"added with one that is taken", "  says bobbin #300 Is it late?\n", "there is another speech #300"},
-        {"taken out", "", "a speech is gone: write #"},
+        {"taken out",
+         "",
+         "a speech is gone: before those that are left, write their numbers out of #190 #384"},
     };
     const tables::TableSet before = ConvertWith("");
     for (const auto& c : cases) {
@@ -121,8 +123,10 @@ TEST(ConvertTables, LetsNoSpeechChangeTheNumberOfAnother) {
             const tables::TableSet after = ConvertWith("", {Signal, c.changed});
             EXPECT_EQ(c.fault, "");
             int changed = 0;
-            for (size_t id = 0; id < before.dialogs.size(); ++id)
-                changed += before.dialogs[id].GetLine() != after.dialogs.at(id).GetLine();
+            for (size_t id = 0; id < before.dialogs.size(); ++id) {
+                const std::string line = before.dialogs[id].GetLine();
+                changed += !line.ends_with("\t-") && line != after.dialogs.at(id).GetLine();
+            }
             EXPECT_EQ(changed, c.name == "reworded" ? 1 : 0);
         } catch (const vorel::FormatError& error) {
             ASSERT_FALSE(c.fault.empty()) << error.what();

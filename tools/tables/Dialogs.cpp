@@ -83,10 +83,12 @@ Table Dialogs::ToTable() const {
     if (!unnumbered.empty())
         unnumbered.front().Refuse("one of the speeches here is new: write #" + std::to_string(free) +
                                   " before its text");
-    for (const auto& [teller, own] : ordered)
-        if (own.used > 0 && own.used < own.numbers.size())
-            teller->Refuse("a speech is gone: write #" + std::to_string(own.numbers.front()) + " to #" +
-                           std::to_string(own.numbers.back()) + " before those that are left");
+    for (const auto& [teller, own] : ordered) {
+        if (own.used == 0 || own.used == own.numbers.size()) continue;
+        std::string numbers;
+        for (const int id : own.numbers) numbers += " #" + std::to_string(id);
+        teller->Refuse("a speech is gone: before those that are left, write their numbers out of" + numbers);
+    }
 
     Table table;
     for (const auto& [id, speech] : speeches) {

@@ -23,7 +23,7 @@ public:
 
     // Nothing asks for these now
 
-    static int32_t MarkStoredFileUsed(const Text& code);  // -1: offline
+    static int32_t MarkStoredFileUsed(const Text& code);                 // -1: offline
     static int64_t GetStoredFileLong(const Text& code, int32_t number);  // -1: there is none
 };
 
