@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/context/GameContext.h"
+#include "game/context/Settings.h"
 #include "game/context/packs/Sounds.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/saving/Records.h"
@@ -26,6 +27,8 @@ using vorel::SystemUtil;
 
 namespace game {
 namespace {
+
+constexpr vorel::Text SavedFirst = u"Your game is saved first.";
 
 /// Null: it is none.
 Ref<GameWindow> AsWindow(const Ref<LibraryScreen>& screen) {
@@ -170,6 +173,8 @@ void GameScreenManager::SettleWindows() {
 
 vorel::Text GameScreenManager::GetExitQuestion() const {
     vorel::Text question = ScreenStack::GetExitQuestion();
+    if (context.game.IsRunning() && context.settings.IsAutosaveOn())
+        question = question + u"\n" + Localize(SavedFirst);
     for (const Ref<GameWindow>& window : GetWindows())
         if (const vorel::Text loss = window->DescribeLoss(); !loss.IsNull())
             question = question + u"\n" + Localize(loss);

@@ -326,6 +326,16 @@ TEST(Ending, ComesWithoutAnAnswerWhenTheSystemInsists) {
     EXPECT_TRUE(game.IsExiting());
 }
 
+TEST(Ending, IsAskedForWithWordThatTheGameIsSaved) {
+    PlayedGame game;
+    const auto saysSo = [&] { return game.GetManager().GetExitQuestion().Contains(u"saved first"); };
+    EXPECT_FALSE(saysSo()) << "nobody plays yet";
+    EnterQuietStation(game);
+    EXPECT_TRUE(saysSo());
+    Context().profile[ProfileInt::AutosaveOff] = 1;
+    EXPECT_FALSE(saysSo()) << "that is the next question";
+}
+
 TEST(Ending, AsksWhetherToSaveWithoutAutosave) {
     const struct {
         const char* answer;

@@ -49,7 +49,7 @@ constexpr EnumArray<NoticeAction, ActionTexts, 4> Actions = {
     {u"Accept", u"", u"The notice goes once you accept it."},
 };
 
-constexpr Text PointsFull = u"This month's points are full.<br>Accept it next month, and its {0} count.";
+constexpr Text PointsFull = u"This level's points are full.<br>Accept it on the next, and its {0} count.";
 constexpr Text PointsCut = u"Only {0} of its {1} points still fit into this level.";
 
 constexpr int AcceptButton = 0, FollowUpButton = 1;
