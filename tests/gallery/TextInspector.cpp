@@ -72,7 +72,8 @@ void TextInspector::InspectPlaces() {
 
 void TextInspector::OnLetters(std::u16string_view letters, const FloatRect& place) {
     const GameScreenManager& manager = GameScreenManager::GetInstance();
-    if (manager.IsCurrentScreenId(ScreenId::Window) && manager.GetCurrent() == manager.GetTop())
+    const bool isSeen = place.width > 0 && place.height > 0;
+    if (isSeen && manager.IsCurrentScreenId(ScreenId::Window) && manager.GetCurrent() == manager.GetTop())
         words.push_back({std::u16string(letters), place});
     if (!inspected.emplace(letters).second) return;
     const Text text(letters);

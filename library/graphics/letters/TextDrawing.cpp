@@ -33,7 +33,10 @@ void Graphics2D::DrawLetters(std::u16string_view letters, float x, float y, int3
     else if (anchor & Anchor::Bottom)
         y -= size;
 
-    if (listener) listener->OnLetters(letters, TransformRect(x, y, style.LetterWidth(letters, zoom), size));
+    if (listener) {
+        const DrawingGuard seen = ClipRect(x, y, style.LetterWidth(letters, zoom), size);
+        listener->OnLetters(letters, GetClipRect());
+    }
 
     // Letters are never stretched: they take the smaller scale, in the middle of their height.
     const FloatRect cell = TransformRect(0, 0, size * 0.5f, size);

@@ -21,8 +21,8 @@ public:
     /// Null when nobody listens.
     static TextListener* Find() { return current; }
 
-    /// A line or a piece of one, translated and without its tags. The place counts pixels of what is drawn
-    /// on; it is empty for letters that are shown as a picture.
+    /// A line or a piece of one, translated and without its tags. The place is what can be seen of it, in
+    /// pixels of what is drawn on; it is empty for letters that are shown as a picture.
     virtual void OnLetters(std::u16string_view letters, const FloatRect& place) = 0;
     /// It reaches out of its box.
     virtual void OnCut(const Text& text) = 0;
