@@ -57,8 +57,8 @@ public:
         Rank rank = {.thingsToMove = obstacles->size(), .distance = distance};
         if (best && rank >= bestRank) return;
         const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
-        rank.losesVisitors = blocked.own || !blocked.others.empty() ||
-                             !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
+        rank.blocksFront = blocked.own || !blocked.others.empty();
+        rank.isUnsuited = !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
         if (blocked.standsBeforeOthers) rank.distance += BeforeOthersCost;
         if (best && rank >= bestRank) return;
         bestRank = rank;
@@ -66,14 +66,17 @@ public:
     }
 
     /// Free, and at nobody's cost.
-    bool HasGoodPlace() const { return best && best->inTheWay.empty() && !bestRank.losesVisitors; }
+    bool HasGoodPlace() const {
+        return best && best->inTheWay.empty() && !bestRank.blocksFront && !bestRank.isUnsuited;
+    }
     std::optional<PossiblePlace> TakeBest() { return std::move(best); }
 
 private:
     /// What counts first stands first. The least is the best.
     struct Rank {
         size_t thingsToMove = 0;
-        bool losesVisitors = false;  // it, or a facility beside it
+        bool blocksFront = false;  // its own, or that of a facility beside it
+        bool isUnsuited = false;   // fewer come there
         int distance = 0;
 
         friend auto operator<=>(const Rank&, const Rank&) = default;

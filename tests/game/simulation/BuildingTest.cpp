@@ -153,6 +153,27 @@ TEST(PlaceSearch, KeepsAllFrontsFreeForAsLongAsThereIsAnotherPlace) {
         }
 }
 
+TEST(PlaceSearch, KeepsAFrontFreeOnGroundThatDoesNotSuitIt) {
+    TestStation station;
+    GameContext& context = station.context;
+    context.tables.objects[Trolley].floorNeed = FloorNeed::Hall;
+    const auto isOnPlatform = [](const MapCell& cell) {
+        return cell.GetKindEx(Occupant::Excluded) == ObjectKind::Platform;
+    };
+    int besideFence = 0;
+    for (const MapCell* cell : station.map.GetFloorCells(Ground))
+        for (int rotation = 0; rotation < vorel::GridDirection::Count; ++rotation) {
+            const Placement wanted = {Trolley, rotation};
+            if (!isOnPlatform(*cell) || !CanPlaceAt(context, *cell, wanted) ||
+                !FindBlockedFronts(context, *cell, wanted).own)
+                continue;
+            ++besideFence;
+            const PossiblePlace place = *FindNearestPlace(context, *cell, wanted, isOnPlatform);
+            EXPECT_FALSE(FindBlockedFronts(context, *place.anchor, {Trolley, place.rotation}).own);
+        }
+    EXPECT_GT(besideFence, 0);
+}
+
 TEST(Building, CostsMoneyOrTokensAndOneOfTheStock) {
     FiveFloors station;
     GameContext& context = station.context;
