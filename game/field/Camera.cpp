@@ -207,7 +207,8 @@ void Camera::KeepStationInSight(EditMode mode) {
     const vorel::IntRect sight = Inset({scroll.x, scroll.y, size.x, size.y}, SightMargin * 100 / zoom);
     std::optional<IntPair> leastWay;
     const auto lookFor = [&](int floor, const GridRect& area) {
-        if (!context.shownFloors.IsFloorShown(floor)) return;
+        const bool isFound = leastWay && !Differ(*leastWay, {});
+        if (isFound || !context.shownFloors.IsFloorShown(floor)) return;
         for (int y = area.y; y < area.y + area.height; ++y)
             for (int x = area.x; x < area.x + area.width; ++x) {
                 const IntPair place = IsoScreenPoint(x, y) +
