@@ -12,6 +12,7 @@
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/foundation/text/Base64Util.h"
 #include "library/foundation/text/UrlEncoder.h"
+#include "library/services/notices/PersistedEntryList.h"
 #include "library/services/requests/Protocol.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -21,7 +22,7 @@ using std::to_string;
 
 namespace {
 
-constexpr int NoSuchThing = 404, NotAllowed = 403;
+constexpr int NoSuchThing = 404;
 constexpr int64_t FirstCode = 100'000'000'000;  // with as many digits as players can enter
 
 bool Asks(const GameRequest& request, const Text& path) {
@@ -36,10 +37,6 @@ bool Does(const GameRequest& request, const Text& action) {
     return request.Get(RequestParameter::Action) == action.ToUtf8();
 }
 
-int GetUser(const GameRequest& request) {
-    return static_cast<int>(GetNumber(request, RequestParameter::User));
-}
-
 HttpAnswer WithoutStatus(std::string_view text) {
     return {.body = {text.begin(), text.end()}};
 }
@@ -51,6 +48,12 @@ std::string GetPlace(const SmallServer::Ranking& ranking, int64_t value) {
 
 HttpAnswer NothingStored() {
     return GameServer::Refusal(Protocol::NothingStored, "Nothing is stored under this code.");
+}
+
+HttpAnswer WrongCode() {
+    HttpAnswer answer = NothingStored();
+    answer.delayMs = SmallServer::WrongCodeDelayMs;
+    return answer;
 }
 
 }  // namespace
@@ -80,6 +83,11 @@ void SmallServer::Watch(Watcher newWatcher) {
     watcher = std::move(newWatcher);
 }
 
+void SmallServer::ListenForUploads(UploadListener newListener) {
+    const std::lock_guard lock(mutex);
+    uploadListener = std::move(newListener);
+}
+
 void SmallServer::Change(const std::function<void(Store&)>& change) {
     const std::lock_guard lock(mutex);
     change(store);
@@ -101,7 +109,7 @@ HttpAnswer SmallServer::Answer(const GameRequest& request,
 HttpAnswer SmallServer::RouteSigned(const GameRequest& request) {
     if (Asks(request, ServerPath::Login)) return LogIn(request);
     if (Asks(request, ServerPath::Time)) return GameServer::Payload(to_string(clock()));
-    if (!store.players.contains(GetUser(request)))
+    if (GetUser(request) == Nobody)
         return GameServer::Refusal(Protocol::UnknownUser, "The server doesn't know you.");
     if (Asks(request, ServerPath::Batch)) return AnswerAll(request);
     if (Asks(request, ServerPath::Files)) return MoveGame(request);
@@ -164,19 +172,27 @@ int64_t SmallServer::Draw(int64_t least, const std::function<bool(int64_t)>& isT
     return number;
 }
 
-/// An account that it doesn't know, such as one from before it was started, becomes a new one.
+int SmallServer::GetUser(const GameRequest& request) const {
+    const std::string id = request.Get(RequestParameter::User);
+    const auto found =
+        std::ranges::find(store.players, id, [](const auto& player) { return player.second.id; });
+    return id.empty() || found == store.players.end() ? Nobody : found->first;
+}
+
+/// Whoever comes with an id that it doesn't know, such as one from before it was started, gets a new account.
 HttpAnswer SmallServer::LogIn(const GameRequest& request) {
     int number = GetUser(request);
-    if (!store.players.contains(number)) {
+    if (number == Nobody) {
         number = static_cast<int>(Draw(
             FirstPlayer, [&](int64_t drawn) { return store.players.contains(static_cast<int>(drawn)); }));
-        store.players[number] = {request.Get(RequestParameter::Name),
-                                 static_cast<int>(GetNumber(request, GameParameter::Minutes))};
+        store.players[number] = {.name = request.Get(RequestParameter::Name),
+                                 .minutes = static_cast<int>(GetNumber(request, GameParameter::Minutes)),
+                                 .id = PersistedEntryList::NewIdText().ToUtf8()};
     }
-    store.players[number].region = request.Get(RequestParameter::Region);
-    const std::string id = to_string(number);
-    return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + id + "\n" + id +
-                               "\n0");
+    Player& player = store.players[number];
+    player.region = request.Get(RequestParameter::Region);
+    return GameServer::Payload(to_string(DataVersion) + "\n" + to_string(clock()) + "\n" + player.id + "\n" +
+                               to_string(number) + "\n0");
 }
 
 /// A page for the browser.
@@ -207,11 +223,7 @@ HttpAnswer SmallServer::MoveGame(const GameRequest& request) {
         return GameServer::Payload(code);
     }
     const auto found = store.movedGames.find(request.Get(RequestParameter::File));
-    if (found == store.movedGames.end()) {
-        HttpAnswer answer = NothingStored();
-        answer.delayMs = WrongCodeDelayMs;
-        return answer;
-    }
+    if (found == store.movedGames.end()) return WrongCode();
     MovedGame& moved = found->second;
     if (Does(request, ServerAction::Download))
         return moved.state == CodeState::Waiting ? GameServer::Payload(moved.bytes) : NothingStored();
@@ -220,25 +232,33 @@ HttpAnswer SmallServer::MoveGame(const GameRequest& request) {
     return GameServer::Payload(to_string(moved.state));
 }
 
-/// Under the code that developers are offered lies the latest upload.
-HttpAnswer SmallServer::TransferSaves(const GameRequest& request) {
-    if (Does(request, GameAction::Send)) {
-        constexpr int64_t PartBytes = 51200;
-        Upload& upload = store.uploads[request.Get(GameParameter::Stamp)];
-        const std::string part = ToString(Bytes::Of(request.body));
-        if (request.Get(RequestParameter::File) == TransferInfoPart.ToUtf8())
-            upload = {part, ""};
-        else  // a part may come twice
-            upload.block =
-                upload.block.substr(0, GetNumber(request, RequestParameter::Chunk) * PartBytes) + part;
+HttpAnswer SmallServer::TakeSaves(const GameRequest& request) {
+    constexpr int64_t PartBytes = 51200;
+    Upload& upload = store.uploads[request.Get(GameParameter::Stamp)];
+    const std::string part = ToString(Bytes::Of(request.body));
+    if (request.Get(RequestParameter::File) != TransferInfoPart.ToUtf8()) {  // a part may come twice
+        upload.block = upload.block.substr(0, GetNumber(request, RequestParameter::Chunk) * PartBytes) + part;
         return GameServer::Payload("");
     }
-    std::string code = request.Get(GameParameter::Code);
-    if (!store.uploads.empty() && (code.empty() || code == TransferDataPart.ToUtf8()))
-        code = store.uploads.rbegin()->first;
-    if (!store.uploads.contains(code)) return NothingStored();
+    const int64_t code =
+        Draw(FirstCode, [&](int64_t drawn) { return FindUpload(to_string(drawn)) != nullptr; });
+    upload = {.info = part, .block = "", .code = to_string(code)};
+    if (uploadListener) uploadListener(upload.code);
+    return GameServer::Payload("");
+}
 
-    const std::string& block = store.uploads[code].block;
+const SmallServer::Upload* SmallServer::FindUpload(const std::string& code) const {
+    const auto found =
+        std::ranges::find(store.uploads, code, [](const auto& upload) { return upload.second.code; });
+    return code.empty() || found == store.uploads.end() ? nullptr : &found->second;
+}
+
+HttpAnswer SmallServer::TransferSaves(const GameRequest& request) {
+    if (Does(request, GameAction::Send)) return TakeSaves(request);
+    const Upload* const upload = FindUpload(request.Get(GameParameter::Code));
+    if (!upload) return WrongCode();
+
+    const std::string& block = upload->block;
     if (Does(request, GameAction::Size)) return WithoutStatus(to_string(block.size()));
     if (!Does(request, GameAction::Range)) return GameServer::Payload("");
     const size_t offset = std::min<size_t>(GetNumber(request, RequestParameter::Offset), block.size());

@@ -61,32 +61,64 @@ void WriteValues(OutputStream& output, const Record& record, const GameRequest& 
         BinarySerializer::WriteByteArray(output, FindBytes(record, key));
 }
 
-/// Answers what it has read; nothing for a record that is written.
-std::string Serve(InputStream& input, bool isRead, std::map<int, Record>& stations) {
+/// What is asked of one station, or written to it.
+struct StationRequest {
+    int32_t owner, kind;
+    std::vector<std::pair<Text, std::string>> values;
+};
+
+StationRequest ReadStationRequest(InputStream& input) {
     BinarySerializer::ReadInt32(input);  // its id, which here is its owner
-    const int32_t owner = BinarySerializer::ReadInt32(input);
-    const int32_t kind = BinarySerializer::ReadInt32(input), count = BinarySerializer::ReadInt32(input);
-    ByteArrayOutputStream answer;
-    WriteNumbers(answer, {owner, owner, kind, count});
-    for (int32_t i = 0; i < count; ++i) {
+    StationRequest request = {BinarySerializer::ReadInt32(input), BinarySerializer::ReadInt32(input), {}};
+    for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left) {
         const Text key = BinarySerializer::ReadString(input);
         const Bytes value = BinarySerializer::ReadByteArray(input);
-        if (!isRead) SetValue(stations[owner], key, value.IsNull() ? "" : ToString(value));
-        BinarySerializer::WriteString(answer, key);
-        BinarySerializer::WriteByteArray(answer, FindBytes(stations[owner], key));
+        request.values.emplace_back(key, value.IsNull() ? "" : ToString(value));
     }
-    return isRead ? ToString(answer.ToByteArray()) : "";
+    return request;
+}
+
+/// To another's station, players may only add their visit.
+bool MayWrite(int user, const StationRequest& request, const std::map<int, Record>& stations) {
+    const auto isVisit = [](const auto& value) {
+        return value.first == StationKey::Visits && value.second == StationKey::OneMore.ToUtf8();
+    };
+    return request.owner == user ||
+           (stations.contains(request.owner) && std::ranges::all_of(request.values, isVisit));
+}
+
+std::string Describe(const StationRequest& request, const Record& station) {
+    ByteArrayOutputStream answer;
+    WriteNumbers(answer, {request.owner, request.owner, request.kind, std::ssize(request.values)});
+    for (const auto& [key, value] : request.values) {
+        BinarySerializer::WriteString(answer, key);
+        BinarySerializer::WriteByteArray(answer, FindBytes(station, key));
+    }
+    return ToString(answer.ToByteArray());
 }
 
 }  // namespace
 
 HttpAnswer SmallServer::StoreStations(const GameRequest& request) {
+    const int user = GetUser(request);
     ByteArrayInputStream input(Bytes::Of(request.body));
     std::vector<std::string> parts;
-    for (const Text& action : GetList(request, RequestParameter::Action))
-        for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left)
-            parts.push_back(Serve(input, action == ServerAction::Read, store.stations));
-    const auto own = store.stations.find(static_cast<int>(GetNumber(request, RequestParameter::User)));
+    for (const Text& action : GetList(request, RequestParameter::Action)) {
+        for (int32_t left = BinarySerializer::ReadInt32(input); left > 0; --left) {
+            const StationRequest station = ReadStationRequest(input);
+            const auto found = store.stations.find(station.owner);
+            if (action == ServerAction::Read) {
+                parts.push_back(Describe(station, found == store.stations.end() ? Record() : found->second));
+                continue;
+            }
+            if (!MayWrite(user, station, store.stations))
+                return GameServer::Refusal(NotAllowed, "This station is another player's.");
+            for (const auto& [key, value] : station.values)
+                SetValue(store.stations[station.owner], key, value);
+            parts.emplace_back();
+        }
+    }
+    const auto own = store.stations.find(user);
     if (own != store.stations.end())
         own->second[StationKey::Region.ToUtf8()] = store.players[own->first].region;
     return GameServer::Parts(parts);

@@ -35,6 +35,9 @@ int main(int argc, char** argv) {
             std::cout << request.path << std::endl;
             if (fault) fault->spoil(answer);
         });
+        server.ListenForUploads([](const std::string& code) {
+            std::cout << "Saves have come under the code " << code << std::endl;
+        });
         std::cout << "Put this line into the game's settings.txt:\nserver = " << server.GetAddress()
                   << std::endl;
         for (;;) pause();

@@ -39,7 +39,7 @@ private:
     size_t sentParts = 0;
 };
 
-/// Without a code it fetches what the server got last.
+/// Whoever runs the server knows the code of what has come there.
 class SaveDownload : public SaveTransfer {
 public:
     static constexpr size_t RangeBytes = 5'120'000, MostBytes = 64 << 20;

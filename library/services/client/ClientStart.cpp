@@ -176,10 +176,12 @@ void WebResourceClient::UseServer(const Text& address) {
 }
 
 void WebResourceClient::MarkStarted() {
+    UseAccountOfServer();
     const std::lock_guard lock(mutex);
     isStarted = true;
 }
 void WebResourceClient::ClearStarted() {
+    hasGameArrived = true;
     const std::lock_guard lock(mutex);
     isStarted = session.isLoggedIn = false;  // the next state may be another user's
 }
@@ -266,6 +268,7 @@ void WebResourceClient::AskForLogin(bool networkAbsent) {
         const std::lock_guard lock(mutex);
         session.serverVersionNumber = answer.serverVersion;
         session.userId = answer.userId;
+        session.accountServer = session.baseAddress;
         session.userNumber = answer.userNumber;
         session.loginValue = answer.loginValue;
         session.lineTexts = answer.lineTexts;

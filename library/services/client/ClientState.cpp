@@ -37,6 +37,7 @@ Bytes WebResourceClient::SaveState() {
     ByteArrayOutputStream output;
     WriteBase(output);
     WriteExtraState(output);
+    WriteAccounts(output);
     return output.ToByteArray();
 }
 
@@ -88,6 +89,7 @@ void WebResourceClient::LoadState(const Bytes& block) {
     deferredRequests.SetQueue(std::move(requests));
     flags = storedFlags;
     ReadExtraState(input);
+    ReadAccounts(input);
 }
 
 void WebResourceClient::ReadExtraState(InputStream& input) {

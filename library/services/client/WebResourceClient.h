@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <mutex>
 #include <unordered_map>
+#include <vector>
 
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
@@ -104,8 +105,8 @@ public:
 
     // What the server has told
 
-    Text GetUserIdText() const { return GetSession().userId; }          // empty: none yet
-    Text GetUserNumberText() const { return GetSession().userNumber; }  // of the account; empty: none yet
+    Text GetUserIdText() const { return GetSession().userId; }          // a secret; empty: none yet
+    Text GetUserNumberText() const { return GetSession().userNumber; }  // for everybody; empty: none yet
     int32_t GetUserNumberValue() const;
     int32_t GetLaunchCount() const;
 
@@ -209,11 +210,18 @@ public:
     void SetCommandNumber(const Text& command, int32_t hundreds, int32_t tens, int32_t ones);
 
 protected:
+    /// The player's account on a server that isn't in use now.
+    struct OtherAccount {
+        Text server, userId, userNumber;
+        Bytes notices;  // the state of the panel: the codes that it shows count on that server alone
+    };
     /// What requests tell of the client, and what the server told it.
     struct Session {
         Text baseAddress = u"";  // of the server, with a "/" at its end; empty: there is none
         int32_t versionNumber = 0;
-        Text userId = u"";          // empty until the server gives one
+        Text userId = u"";  // the secret by which the server knows the player; empty until it gives one
+        Text accountServer = u"";  // which has given it, by its base address; empty: not known
+        std::vector<OtherAccount> otherAccounts = {};
         int32_t serverChoice = -1;  // -1: by the kind of build, 0: for tests, 1: the real one
         bool isLoggedIn = false;
 
@@ -269,6 +277,10 @@ private:
     void ResetServices();
     void RegisterDevice();
     void WriteBase(OutputStream& output);
+    // Accounts.cpp
+    void WriteAccounts(OutputStream& output) const;
+    void ReadAccounts(InputStream& input);
+    void UseAccountOfServer();
     int32_t GetCommandNumber(const Text& command) const;
 
     static inline std::atomic<bool> offline = false;
@@ -280,6 +292,7 @@ private:
     std::atomic<bool> enabled = false;
     std::atomic<bool> idle = true;
     std::atomic<bool> isLoggingIn = false;
+    std::atomic<bool> hasGameArrived = false;  // by the server in use, where its account is
 
     mutable std::mutex mutex;  // guards all that follows; never held while calling out
     Session session;

@@ -70,6 +70,10 @@ void RequestPrefetch::RunPrefetch(std::span<const Text> extraLines) {
     std::ranges::transform(extraLines, std::back_inserter(newRules), ReadRule);
 
     std::vector<PrefetchEntry> entries = WebClientState::LoadRequests();
+    // Those to another server name the player's account there
+    std::erase_if(entries, [](const PrefetchEntry& entry) {
+        return !WebResourceClient::GetInstance().IsOwnAddress(entry.address);
+    });
     const int64_t start = engine::Clock::SteadyMilliseconds();
     if (const Array<Bytes> answers =
             entries.empty() ? nullptr : ServerQuestions::PostToBatchPath(WriteBatch(entries));

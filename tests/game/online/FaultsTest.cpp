@@ -93,7 +93,7 @@ protected:
     Faults() {
         server.Change([](auto& store) {
             store.players[11] = {"Ann", 90};
-            store.uploads["save"] = {"", "save0"};
+            store.uploads["now"] = {"", "save0", "save"};
             store.files["xx.csv"] = "@display,Test\n@code,xx\n";
         });
         game.emplace(PlayedGame::Options{

@@ -57,6 +57,9 @@ void SendSaves(SmallServer& server) {
     Choose(sender, Yes);
     ASSERT_TRUE(sender.ShowsMessage());
     ASSERT_EQ(server.GetStore().uploads.size(), 1u);
+    server.Change([](auto& store) {  // under the code that the receiver proposes
+        store.uploads.begin()->second.code = TransferDataPart.ToUtf8();
+    });
 }
 
 void Fetch(PlayedGame& game, const char* afterProposedCode = "") {
