@@ -104,6 +104,17 @@ void Unlocks::UnlockFromStation() {
     }
 }
 
+void Unlocks::ReopenProjects() {
+    const MasterDataTables& tables = context.tables;
+    for (ProjectDefinition& project : context.tables.projects) {
+        if (project.state != ProjectState::Done) continue;
+        const bool isMissing =
+            (project.category == ProjectCategory::Car && !tables.cars[project.subject].IsUnlocked()) ||
+            (project.category == ProjectCategory::Object && !tables.objects[project.subject].IsUnlocked());
+        if (isMissing) project.state = ProjectState::Available;
+    }
+}
+
 void Unlocks::ClearCategoryNewMark(MenuEntry entry) {
     context.profile[ProfileLong::NewCategories] &= ~BitOf(entry);
 }

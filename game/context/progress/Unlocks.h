@@ -41,6 +41,8 @@ public:
     /// For a profile that has not seen the past of the running station. Its finished projects can't be done
     /// again; the story can, and opens the rest.
     void UnlockFromStation();
+    /// For a station of another player's: what only they have learned to make can still be learned here.
+    void ReopenProjects();
 
     void ClearCategoryNewMark(MenuEntry entry);
     bool HasNewInCategory(MenuEntry entry) const;

@@ -164,10 +164,13 @@ LoadResult Saves::Enter(int stage, Start start) {
 LoadResult Saves::LoadStage(int stage) {
     const LoadResult result =
         SaveFiles::OfStage(stage).Recover([&](const Bytes& bytes) { LoadCopy(stage, bytes); });
-    if (Succeeded(result))
-        refusedStages.erase(stage);
-    else
+    if (!Succeeded(result)) {
         refusedStages.insert(stage);
+        return result;
+    }
+    refusedStages.erase(stage);
+    if (context.stages.GetStageRecord(stage)[StageInt::SaveDate] == StageSummary::SavedElsewhere)
+        context.unlocks.UnlockFromStation();
     return result;
 }
 
@@ -254,8 +257,6 @@ void Saves::SettleLoadedGame() {
     context.game[GameText::StationName] = context.stages.GetCurrentStageRecordName();
     context.profile[ProfileInt::WasLoaded] = 1;
     context.profile[ProfileInt::LightingWasOn] = context.settings.IsLightingOff() ? 0 : 1;
-    if (context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] == StageSummary::SavedElsewhere)
-        context.unlocks.UnlockFromStation();
     if (!context.unlocks.IsCategoryUnlocked(MenuEntry::Facilities))
         context.unlocks.UnlockCategory(MenuEntry::Facilities, NewMark::Yes);
 }

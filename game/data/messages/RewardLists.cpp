@@ -80,6 +80,10 @@ void RewardLists::RemoveNews() {
     std::erase_if(entries, [](const Entry& entry) { return entry->IsNews(); });
 }
 
+void RewardLists::RemoveAllOfGame() {
+    std::erase_if(entries, [&](const Entry& entry) { return !entry->GetDefinition(context).inProfile; });
+}
+
 bool RewardLists::RemoveFirstByReward(int notice) {
     return Remove(std::ranges::find(entries, notice, &RewardEntry::rewardIndex));
 }

@@ -29,6 +29,7 @@ public:
     void Grant(Entry entry, Letters letters);
 
     void RemoveNews();
+    void RemoveAllOfGame();  // the others are the profile's
     // Each removes one entry at most, and tells whether it did
     bool RemoveEntry(const RewardEntry* entry);
     bool RemoveFirstByReward(int notice);

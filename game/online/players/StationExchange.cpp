@@ -4,12 +4,22 @@
 #include "game/context/accounts/Wallet.h"
 #include "game/context/packs/DataFile.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/progress/Notices.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/values/Formatting.h"
 #include "game/context/values/Random.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/messages/UnreadNews.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/trains/TrainServiceList.h"
+#include "game/map/GridMap.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/server/ServerQueries.h"
+#include "game/simulation/facilities/RatedMapObject.h"
+#include "game/simulation/trains/FormationTable.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/threads/MainThreadInvoker.h"
@@ -87,6 +97,15 @@ StationEntry ReadNames(const ServerRecord& record) {
             .region = AsShownName(record.GetText(StationKey::Region))};
 }
 
+/// One that a changed game has put up, and that can't be read, must not take the others with it.
+std::vector<StationEntry> ReadEntries(const std::vector<ServerRecord>& records,
+                                      StationEntry (*read)(const ServerRecord&)) {
+    std::vector<StationEntry> entries;
+    for (const ServerRecord& record : records)
+        vorel::RunAndLogErrors<vorel::Error>([&] { entries.push_back(read(record)); });
+    return entries;
+}
+
 }  // namespace
 
 StationEntry StationEntry::OfOffer(const ServerRecord& record) {
@@ -137,10 +156,7 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year) {
                                 StationKey::Region})
             pick.AddKey(key);
 
-    std::vector<StationEntry> offers;
-    for (const ServerRecord& record : RecordStore::StoreRecords(picks))
-        offers.push_back(StationEntry::OfOffer(record));
-    return offers;
+    return ReadEntries(RecordStore::StoreRecords(picks), StationEntry::OfOffer);
 }
 
 std::array<std::vector<StationEntry>, 2> FetchRankings() {
@@ -152,10 +168,7 @@ std::array<std::vector<StationEntry>, 2> FetchRankings() {
          .text1 = StationKey::Year,
          .text2 = FormatNumber(RankCount),
          .flag = true});
-    std::array<std::vector<StationEntry>, 2> rankings;
-    for (size_t i = 0; i < lists.size(); ++i)
-        for (const ServerRecord& record : lists[i]) rankings[i].push_back(StationEntry::OfRanking(record));
-    return rankings;
+    return {ReadEntries(lists[0], StationEntry::OfRanking), ReadEntries(lists[1], StationEntry::OfRanking)};
 }
 
 Bytes FetchStation(const StationEntry& entry) {
@@ -166,6 +179,25 @@ Bytes FetchStation(const StationEntry& entry) {
     const Bytes station = RecordStore::StoreRecord(request).GetBytes(StationKey::Save);
     if (!IsSavedGame(station)) throw vorel::FormatError("exchange: what has come is no saved game");
     return station;
+}
+
+void LoadStation(GameContext& context, int town, const Bytes& station) {
+    context.saves.LoadGame(town, station);
+    context.unreadNews.Reset();
+    context.messages.Reset();
+    context.rewards.RemoveAllOfGame();
+    context.notices.Reset();
+    context.scripts.Reset();
+    context.services.Reset();
+    for (const GameFlag offer : {GameFlag::OffersCharters, GameFlag::OffersTowns})
+        context.game.TakeGameFlag(offer);
+    for (RatedMapObject* const facility : context.FirstMap().GetFacilities()) {
+        facility->SettleSales();
+        facility->ClearFoundGoods();
+    }
+    context.unlocks.ReopenProjects();
+    for (const vorel::Ref<TrainFormation>& train : context.formations.GetSlots())
+        if (train) train->SetName(AsShownName(train->GetName()));
 }
 
 void PutUp(GameContext& context, const Bytes& picture) {

@@ -42,6 +42,9 @@ std::vector<StationEntry> FetchOffers(int town, int32_t year);
 std::array<std::vector<StationEntry>, 2> FetchRankings();
 /// Counts as a visit. Raises an error unless a saved game comes.
 vorel::Bytes FetchStation(const StationEntry& entry);
+/// Enters the town with another player's station alone: what it would give or tell stays with that player.
+/// Raises an error when it doesn't load. Main thread only.
+void LoadStation(GameContext& context, int town, const vorel::Bytes& station);
 /// Saves the running game, and puts it up with this picture.
 void PutUp(GameContext& context, const vorel::Bytes& picture);
 /// Nobody is offered the player's own any more.

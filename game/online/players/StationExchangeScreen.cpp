@@ -85,7 +85,7 @@ void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
 /// False: it doesn't load, or can't be written.
 bool TryToAdopt(Saves& saves, int town, const vorel::Bytes& station) {
     try {
-        saves.LoadGame(town, station);
+        StationExchange::LoadStation(GameContext::Instance(), town, station);
         GameWebClient::Instance().ClearFlags(WasAskedToShare | IsShared);  // that was another's answer
         CopySavesAside(SaveFiles::OfStage(town).GetFiles());
     } catch (const std::exception&) {
