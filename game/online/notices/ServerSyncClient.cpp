@@ -35,7 +35,7 @@ constexpr Text GiftTitle = u"Today's gift", GiftText = u"The post has brought yo
 
 // What the server is told of every game
 constexpr Text NoAccount = u"guest", ServiceName = u"daily-tokens";
-constexpr int32_t Mode = 0, MostTokens = 100, StateVersion = 1;
+constexpr int32_t Mode = 0, StateVersion = 1;
 
 enum { ReceiptBlock, PairBlock, SyncBlockCount = 4 };
 constexpr size_t MostTallies = INT16_MAX;
@@ -69,7 +69,7 @@ int64_t CountGiftDays(int64_t time) {
 ServerSyncReply ServerSyncReply::Read(const Bytes& bytes) {
     ByteArrayInputStream input(bytes);
     BinarySerializer::ReadInt32(input);
-    return {.amount = BinarySerializer::ReadInt32(input),
+    return {.amount = ReadInRange(input, 0, MostTokens, "the tokens of a gift"),
             .time = BinarySerializer::ReadInt64(input),
             .phase = BinarySerializer::ReadInt32(input),
             .key = BinarySerializer::ReadInt32(input),
@@ -88,7 +88,7 @@ Bytes ServerSyncClient::BuildState(const Text& accountId) const {
     BinarySerializer::WriteInt32(output, Mode);
     BinarySerializer::WriteByte(output, StateVersion);
     BinarySerializer::WriteInt32(output, phase);
-    BinarySerializer::WriteInt32(output, MostTokens);
+    BinarySerializer::WriteInt32(output, ServerSyncReply::MostTokens);
     WriteTallies(output);
     WritePairs(output, pairs);
     vorel::DebugLog::Write(u"sync: the state has " + FormatNumber(output.Size()) + u" bytes");
@@ -97,7 +97,13 @@ Bytes ServerSyncClient::BuildState(const Text& accountId) const {
 
 bool ServerSyncClient::IsDue() const {
     if (lastReceivedTime <= 0) return lastReceivedTime == 0;
-    return CountGiftDays(vorel::SyncedClock::GetTimeMillis()) > CountGiftDays(lastReceivedTime);
+    return WasClockAhead() ||
+           CountGiftDays(vorel::SyncedClock::GetTimeMillis()) > CountGiftDays(lastReceivedTime);
+}
+
+/// By more than the midnight that two clocks may well differ by.
+bool ServerSyncClient::WasClockAhead() const {
+    return CountGiftDays(lastReceivedTime) > CountGiftDays(vorel::SyncedClock::GetTimeMillis()) + 1;
 }
 
 bool ServerSyncClient::ShouldApply(const ServerSyncReply& reply) const {
@@ -112,7 +118,7 @@ void ServerSyncClient::Receive(const ServerSyncReply& reply) {
 
 void ServerSyncClient::Apply(const ServerSyncReply& reply) {
     GameContext::Instance().wallet.AddTokens(reply.amount);
-    lastReceivedTime = std::max(lastReceivedTime, reply.time);
+    lastReceivedTime = WasClockAhead() ? reply.time : std::max(lastReceivedTime, reply.time);
     if (reply.phase == 0 || reply.phase == -1) phase = reply.phase;
     std::erase_if(tallies, [&](const Tally& tally) { return tally.key == reply.key; });
     if (tallies.size() == MostTallies) tallies.erase(tallies.begin());

@@ -19,7 +19,9 @@ int64_t CountGiftDays(int64_t time);
 
 /// A gift of tokens from the server.
 struct ServerSyncReply {
-    /// Raises an error when the bytes end too early.
+    static constexpr int32_t MostTokens = 100;  // the server is told so
+
+    /// Raises an error when the bytes end too early, or hold no gift.
     static ServerSyncReply Read(const vorel::Bytes& bytes);
 
     int32_t amount = 0;
@@ -43,7 +45,7 @@ class ServerSyncClient : public vorel::ClientService {
 public:
     /// What the server is told. Null: there is no account.
     vorel::Bytes BuildState(const vorel::Text& accountId) const;
-    /// From the first midnight after the last gift.
+    /// From the first midnight after the last gift, and when that seems to lie in the future.
     bool IsDue() const;
     bool ShouldApply(const ServerSyncReply& reply) const;
     /// Tells the player, and applies it.
@@ -63,6 +65,7 @@ private:
         int64_t time;
     };
 
+    bool WasClockAhead() const;  // when the last gift came
     void WriteTallies(vorel::OutputStream& output) const;
     void ReadReceipts(const vorel::Bytes& block);
 

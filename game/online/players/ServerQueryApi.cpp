@@ -1,5 +1,7 @@
 #include "game/online/players/ServerQueryApi.h"
 
+#include <algorithm>
+
 #include "game/context/values/CollectionUtil.h"
 #include "game/online/server/GameWebClient.h"
 #include "game/online/server/ServerProtocol.h"
@@ -46,7 +48,7 @@ ServerQueryRecord ServerQueryRecord::Parse(const Text& line) {
         return index < fields.Length() ? vorel::BoxedInt::Parse(fields[index]) : otherwise;
     };
     const Text name = fields.Length() > 1 ? vorel::UrlEncoder::Decode(fields[1]) : Text(u"");
-    return {fields[0], AsShownName(name), number(2, Applicant), number(3, 0), number(4, 0)};
+    return {fields[0], AsShownName(name), number(2, Applicant), std::max(number(3, 0), 0), number(4, 0)};
 }
 
 ServerQueryRecord ServerQueryRecord::Read(vorel::InputStream& input) {

@@ -31,7 +31,6 @@ namespace {
 
 constexpr size_t LongestMessage = 300, ServerQueriesLongestName = 24;
 constexpr int32_t ClockIntervalMs = 10;
-constexpr int64_t LatestSecond = 253'402'300'799;  // of the year 9999
 constexpr Text RequestFailed = u"The connection has failed.";
 
 Text KeepOnly(const Text& text, size_t longest, auto isAllowed) {
@@ -127,8 +126,8 @@ void SyncServerTime(const Text& request) {
     vorel::RunAndLogErrors<vorel::Error>([&] {
         const Text line = SplitReplyLines(ServerRequest::ExecuteFirst(address, nullptr))[0];
         const int64_t seconds = vorel::BoxedLong::Parse(SplitFields(line)[0]);
-        if (seconds < 0 || seconds > LatestSecond) throw vorel::FormatError("the server's time can't be");
-        vorel::SyncedClock::Start(seconds * 1000, ClockIntervalMs);
+        constexpr int64_t TooLate = vorel::SyncedClock::LatestMillis / 1000 + 1;  // more could wrap around
+        vorel::SyncedClock::Start(std::clamp<int64_t>(seconds, -1, TooLate) * 1000, ClockIntervalMs);
     });
 }
 

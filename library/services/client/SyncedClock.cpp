@@ -10,6 +10,7 @@
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/SystemUtil.h"
 #include "library/foundation/threads/ThreadWrapper.h"
+#include "library/foundation/values/Error.h"
 #include "library/services/client/WebResourceClient.h"
 
 namespace vorel {
@@ -98,6 +99,7 @@ int64_t SyncedClock::GetTimeMillis() {
 }
 
 void SyncedClock::Start(int64_t timeMillis, int32_t intervalMs) {
+    if (timeMillis < 0 || timeMillis > LatestMillis) throw FormatError("clock: the server's time can't be");
     ClockState& shared = GetClockState();
     const std::lock_guard lock(shared.mutex);
     // An answer that comes after the clock was stopped must not bring it back.

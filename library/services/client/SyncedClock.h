@@ -11,7 +11,9 @@ class SyncedClock {
 public:
     static int64_t GetTimeMillis();
 
-    /// Starts the clock, or sets the one that runs. It moves on every `intervalMs`.
+    static constexpr int64_t LatestMillis = 253'402'300'799'000;  // in the year 9999, the last of all dates
+    /// Starts the clock, or sets the one that runs. It moves on every `intervalMs`. Raises an error, and
+    /// changes nothing, for a time that no date can have.
     static void Start(int64_t timeMillis, int32_t intervalMs);
     static void Stop();
 

@@ -21,6 +21,7 @@
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/dialogs/SelectionListScreen.h"
+#include "library/foundation/text/Base64Util.h"
 #include "library/services/client/SyncedClock.h"
 #include "library/storage/files/ResourcePack.h"
 #include "library/text/languages/TextResources.h"
@@ -239,6 +240,57 @@ TEST(DailyGift, IsThereWheneverItIsDue) {
     EXPECT_EQ(gifts, 3);
     vorel::SyncedClock::Stop();
     AccountIdStore::SetAccountId(u"");
+}
+
+/// What comes when the server's clock shows this.
+int32_t CountTokensAt(PlayedGame& game, int64_t time) {
+    vorel::SyncedClock::Start(time, 10);
+    const int32_t before = game.GetContext().wallet.GetTokens();
+    if (GameWebClient::Instance().sync.IsDue()) Visit<ServerSyncScreen>(game);
+    CloseWindows(game);
+    return game.GetContext().wallet.GetTokens() - before;
+}
+
+TEST(DailyGift, ComesAgainAfterTheServersClockWasAhead) {
+    std::atomic<int64_t> now = SmallServer::Now + 3650 * MillisecondsPerDay;
+    SmallServer server(0, [&] { return now.load(); });
+    PlayedGame game(With(server));
+    game.EnterStage(0);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    EXPECT_EQ(CountTokensAt(game, now), SmallServer::DailyTokens);
+    now = SmallServer::Now;
+    for (int day = 0; day < 3; ++day, now += MillisecondsPerDay) {
+        EXPECT_EQ(CountTokensAt(game, now), SmallServer::DailyTokens) << day;
+        EXPECT_EQ(CountTokensAt(game, now), 0) << day;
+    }
+    vorel::SyncedClock::Stop();
+}
+
+TEST(DailyGift, IsRefusedWhenItIsNone) {
+    constexpr int32_t AmountPlace = 4;
+    SmallServer server;
+    PlayedGame game(With(server));
+    game.EnterStage(0);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    game.GetContext().wallet.AddTokens(50);
+    for (const int32_t amount : {-1000, 1'000'000'000}) {
+        server.Watch([=](const GameRequest& request, HttpAnswer& answer) {
+            if (!request.path.ends_with("exchange")) return;
+            const std::string reply(answer.body.begin(), answer.body.end());
+            const size_t start = reply.rfind('\t') + 1;
+            const vorel::Bytes gift = vorel::Base64Util::Decode(Text::FromUtf8(reply.substr(start)));
+            for (int32_t byte = 0; byte < 4; ++byte)
+                gift[AmountPlace + byte] = static_cast<uint8_t>(amount >> (24 - 8 * byte));
+            const std::string spoilt = reply.substr(0, start) + vorel::Base64Util::Encode(gift).ToUtf8();
+            answer.body = {spoilt.begin(), spoilt.end()};
+        });
+        EXPECT_EQ(CountTokensAt(game, SmallServer::Now), 0) << amount;
+    }
+    server.Watch(nullptr);
+    EXPECT_EQ(CountTokensAt(game, SmallServer::Now), SmallServer::DailyTokens) << "it is still due";
+    vorel::SyncedClock::Stop();
 }
 
 TEST(ImageListCache, ServesWhatHasComeWhenTheServerFailsAndWritesOnlyPlainNames) {
