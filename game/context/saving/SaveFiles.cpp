@@ -29,12 +29,7 @@ namespace {
 constexpr int32_t RecordCount = 1 + SaveSlotCount;
 constexpr int32_t FileCount = 3 * RecordCount;
 
-struct Attempt {
-    LoadResult result;
-    Bytes bytes = nullptr;  // what was loaded
-};
-
-Attempt TryCopy(const std::function<Bytes()>& read, const std::function<void(const Bytes&)>& load) {
+SaveFiles::Copy TryCopy(const std::function<Bytes()>& read, const std::function<void(const Bytes&)>& load) {
     Bytes bytes;
     try {
         bytes = read();
@@ -109,6 +104,17 @@ void SaveFiles::KeepBackup() const {
     });
 }
 
+SaveFiles::Copy SaveFiles::ReadNewest() const {
+    const auto parse = IsProfile() ? Profile::Parse : GameRecord::Parse;
+    bool isMissing = ReadBackup().Length() == 0;
+    for (const int32_t file : {mainFile, GetSecondFile()}) {
+        const Copy copy = TryCopy([file] { return ReadFile(file); }, parse);
+        if (copy.result == LoadResult::Loaded || copy.result == LoadResult::Unreadable) return copy;
+        isMissing = isMissing && copy.result == LoadResult::Missing;
+    }
+    return {isMissing ? LoadResult::Missing : LoadResult::Damaged};
+}
+
 Bytes SaveFiles::ReadBackup() const {
     Bytes bytes(0);
     RunAndLogErrors<vorel::Error>([&] { bytes = ReadFile(GetBackupFile()); });
@@ -138,7 +144,7 @@ LoadResult SaveFiles::Recover(const std::function<void(const Bytes&)>& load) con
     };
     LoadResult failure = LoadResult::Missing;
     for (const int32_t file : {mainFile, GetSecondFile(), PlatformCopy, GetBackupFile()}) {
-        const Attempt attempt = TryCopy([&] { return read(file); }, load);
+        const Copy attempt = TryCopy([&] { return read(file); }, load);
         if (attempt.result == LoadResult::Unreadable && file != PlatformCopy) return attempt.result;
         if (attempt.result == LoadResult::Loaded) {
             if (file == mainFile) return attempt.result;

@@ -29,6 +29,7 @@ class SaveFiles {
 public:
     static SaveFiles OfProfile();
     static SaveFiles OfStage(int stage);
+    bool IsProfile() const { return mainFile == 0; }
     /// Makes those of all records that don't exist yet, empty. Raises an error when it can't.
     static void PrepareSaveSlots();
 
@@ -45,6 +46,12 @@ public:
     LoadResult Recover(const std::function<void(const vorel::Bytes&)>& load) const;
     /// Puts one of the copies in the place of what is newer, and sets that aside. A failure is only logged.
     void GoBackTo(const vorel::Bytes& bytes) const;
+    struct Copy {
+        LoadResult result;
+        vorel::Bytes bytes = nullptr;  // once loaded
+    };
+    /// The main file, or the second copy where that is damaged, but nothing older. Any thread.
+    Copy ReadNewest() const;
     /// The one before; empty: there is none that can be read.
     vorel::Bytes ReadBackup() const;
     /// What the main file holds and the second copy doesn't; empty: both are alike. Since every save goes
@@ -59,7 +66,6 @@ public:
 private:
     explicit SaveFiles(int32_t mainFile) : mainFile(mainFile) {}
 
-    bool IsProfile() const { return mainFile == 0; }
     vorel::Text GetPlatformName() const;
     void KeepBackup() const;
 

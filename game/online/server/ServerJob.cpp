@@ -32,6 +32,8 @@ JobFailure Describe(const std::exception_ptr& error, int32_t status) {
     } catch (const vorel::StorageFileError&) {
         return {error, Localize(FilesFailed), {}};
     } catch (const vorel::LibraryException& refusal) {
+        const bool isOwnProblem = status == 0 && !refusal.GetDetail().IsNullOrEmpty();
+        if (isOwnProblem) return {error, refusal.GetDetail(), {}};
         if (status != 0 && status != vorel::Protocol::FailedHere)
             return DescribeRefusal(error, status, refusal.GetDetail());
     } catch (const std::exception& other) {

@@ -5,13 +5,13 @@
 #include "game/context/packs/Sounds.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
-#include "game/context/saving/SavesAside.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"
 #include "game/online/server/GameWebClient.h"
+#include "game/online/transfer/OwnSaves.h"
 #include "game/screens/GameScreenManager.h"
 #include "game/screens/dialogs/PlayerMessages.h"
 #include "game/windows/messages/MessageWindow.h"
@@ -25,7 +25,6 @@
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/questions/StoredFiles.h"
 #include "library/services/requests/ServerRequest.h"
-#include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 
 using vorel::AnchoredImageDrawing;
@@ -68,11 +67,12 @@ std::vector<int> ListStations(const Bytes& profileBytes) {
 /// The profile, then a station for each town. Older games send none but the first, and read no other.
 Text UploadGame() {
     vorel::ByteArrayOutputStream output;
-    const Bytes profile = vorel::SaveDataFile::LoadData(SaveFileKind, SaveFiles::OfProfile().GetMainFile());
+    const Bytes profile = ReadNewest(SaveFiles::OfProfile());
     BinarySerializer::WriteByteArray(output, profile);
     const std::vector<int> stages = ListStations(profile);
     for (int stage = 0; stage < SaveSlotCount; ++stage)
-        BinarySerializer::WriteByteArray(output, Contains(stages, stage) ? FindStation(stage) : nullptr);
+        BinarySerializer::WriteByteArray(
+            output, Contains(stages, stage) ? ReadNewest(SaveFiles::OfStage(stage)) : nullptr);
     const Text code = StoredFiles::UploadStoredFile(StoredFiles::PackIfSmaller(output.ToByteArray()));
     if (code.IsNullOrEmpty() || code.Length() > LongestCode)
         throw vorel::FormatError("transfer: no code has come");
@@ -94,6 +94,14 @@ ForeignSaves DownloadGame(const Text& code) {
     if (moved.empty()) throw vorel::FormatError("transfer: no station has come");
     moved[SaveFiles::OfProfile().GetMainFile()] = profile;
     return moved;
+}
+
+/// Nobody waits for it.
+void TellServer(std::function<void()> request) {
+    vorel::ThreadJob::Start([request = std::move(request)](const vorel::ThreadJob&) {
+        Acknowledge(request);
+        return 0;
+    });
 }
 
 void DrawItemSign(Graphics2D& g, int x, int y, int32_t item) {
@@ -124,23 +132,21 @@ void CodeTransferScreen::UpdateIdle() {
                           });
 }
 
-/// A station that is being played goes as it is now. The new code takes the place of one that still counts.
+/// A station that is being played goes as it is now. The new code takes the place of one that still counts,
+/// which the server hears only once the player has the new one.
 void CodeTransferScreen::Issue() {
     if (context.game.IsRunning() && !context.saves.SaveGameWithRetry()) return OpenMessageWindow(NotSent);
     context.saves.FinishWriting();
-    const auto upload = [former = panel.state == CodeState::Waiting ? panel.code : Text()] {
-        const Text code = UploadGame();
-        if (!former.IsNull()) Acknowledge([&] { StoredFiles::WithdrawStoredFile(former); });
-        return code;
-    };
     const auto keep = [this](const Text& code) {
+        const Text former = panel.state == CodeState::Waiting ? panel.code : nullptr;
         panel.state = CodeState::Waiting;
         panel.code = code;
         context.saves.StoreProfile();
+        if (!former.IsNull()) TellServer([former] { StoredFiles::WithdrawStoredFile(former); });
         OpenMessageWindow(panel.Describe());
         CloseChildWindow();
     };
-    AskServer(upload, keep, [this](const JobFailure& failure) {
+    AskServer(UploadGame, keep, [this](const JobFailure& failure) {
         panel.cancelsUnasked = false;
         OpenMessageWindow(failure.text);
     });
@@ -175,10 +181,7 @@ void CodeTransferScreen::TakeIn(const ForeignSaves& moved, const Text& code) {
             manager.PushTitleScreen();
         return TellPlayer(RestoredTitle, problem);
     }
-    vorel::ThreadJob::Start([usedAddress](const vorel::ThreadJob&) {
-        Acknowledge([&] { vorel::ServerRequest::ExecuteFirst(usedAddress, nullptr); });
-        return 0;
-    });
+    TellServer([usedAddress] { vorel::ServerRequest::ExecuteFirst(usedAddress, nullptr); });
     context.sounds.PlayExclusiveSound(std::nullopt);
     manager.PushBootScreen();
     TellPlayer(RestoredTitle, Restored);

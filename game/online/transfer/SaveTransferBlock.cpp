@@ -9,6 +9,7 @@
 #include "game/context/values/Formatting.h"
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/transfer/ForeignSaves.h"
+#include "game/online/transfer/OwnSaves.h"
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
@@ -44,7 +45,7 @@ void WriteBody(vorel::OutputStream& output, int32_t mode) {
     } else if (KeepsNoFiles()) {
         write(nullptr);
     } else {
-        for (int32_t file = 0, count = files.GetCount(); file < count; ++file) write(files.Load(file));
+        for (int32_t file = 0, count = files.GetCount(); file < count; ++file) write(ReadAnyCopy(file));
     }
 }
 

@@ -26,7 +26,7 @@ struct TransferPart {
 struct SaveTransferBlock {
     static constexpr int32_t PartBytes = 51200;
 
-    /// Of the files on the disk; any thread. Raises an error when one of them is damaged.
+    /// Of the files on the disk; any thread. Raises an error when one of them has no sound copy.
     static vorel::Bytes Write(int32_t mode);
     /// The block in parts, after one with the info. A station that can't be read is sent with all files.
     static std::vector<TransferPart> PrepareUpload(int32_t mode, vorel::Text info);

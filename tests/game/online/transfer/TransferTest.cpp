@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <filesystem>
 #include <map>
 #include <optional>
@@ -8,6 +9,7 @@
 
 #include "engine/pictures/ImageFile.h"
 #include "game/context/accounts/Wallet.h"
+#include "game/context/packs/DataFile.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/StageRecords.h"
@@ -17,8 +19,11 @@
 #include "game/online/transfer/SaveTransferBlock.h"
 #include "game/online/transfer/SaveTransferScreen.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
+#include "library/services/requests/Protocol.h"
+#include "library/storage/files/SaveDataFile.h"
 #include "library/storage/records/BinarySerializer.h"
 #include "tests/FaultyDisk.h"
+#include "tests/UnreadableFiles.h"
 #include "tests/game/OnlinePlay.h"
 #include "tests/game/RichStation.h"
 #include "tests/game/SaveFolder.h"
@@ -339,6 +344,73 @@ TEST(CodeTransfer, LeavesTheStationsOfAnAbandonedGameBehind) {
     receiver.GoToTitle();
     TakeGame(receiver, code);
     EXPECT_EQ(ListStations(receiver), (Stations{{1, SendersPoints}}));
+}
+
+/// So that its checksum no longer fits.
+void Damage(int32_t file) {
+    const vorel::StoragePaths folder(vorel::DataKind::Saves);
+    const Text name = vorel::SaveDataFile::GetFileName(SaveFileKind, file);
+    const vorel::Bytes stored = folder.ReadBytes(name);
+    stored[stored.Length() / 2] ^= 1;
+    folder.WriteBytes(name, stored);
+}
+
+TEST(CodeTransfer, SendsNothingWhenATownWouldStayBehind) {
+    SmallServer server;
+    PlayedGame game(WithServer(server));
+    for (const int stage : {0, 0, 1}) SaveStation(game, SendersPoints, stage);
+    const SaveFiles station = SaveFiles::OfStage(0);
+    const auto issue = [&] {
+        Visit<CodeTransferScreen>(game);
+        Choose(game, 0);
+        Choose(game, Yes);
+        const Text message = GetShownMessage() + u"";
+        Choose(game, 0);
+        return message;
+    };
+    {
+        const auto folder = vorel::StoragePaths::GetDirectory(vorel::DataKind::Saves) / "s_";
+        const UnreadableFiles fault({folder / "0001"});
+        EXPECT_TRUE(issue().StartsWith(u"The station in Little Dawdle can't be read just now"));
+        EXPECT_TRUE(server.GetStore().movedGames.empty());
+    }
+    Damage(station.GetMainFile());
+    EXPECT_TRUE(issue().StartsWith(u"Your transfer code is")) << "the second copy is as good";
+    EXPECT_EQ(server.GetStore().movedGames.size(), 1u);
+    EXPECT_EQ(SaveTransferBlock::Read(SaveTransferBlock::Write(TransferMode::AllFiles), 33).files[1].Length(),
+              station.ReadNewest().bytes.Length());
+
+    Damage(station.GetSecondFile());
+    const Text problem = u"The station in Little Dawdle is damaged";
+    EXPECT_TRUE(issue().StartsWith(problem)) << "what is left is older";
+    EXPECT_EQ(server.GetStore().movedGames.size(), 1u);
+    Visit<SaveTransferScreen>(game);
+    Choose(game, SendRow);
+    Choose(game, Yes);
+    EXPECT_TRUE(GetShownMessage().StartsWith(problem));
+    EXPECT_TRUE(server.GetStore().uploads.empty());
+}
+
+TEST(CodeTransfer, LeavesACodeThatCountsWheneverThePlayerGoesBack) {
+    SmallServer server;
+    PlayedGame game(WithServer(server));
+    SaveStation(game, SendersPoints);
+    IssueCode(game);
+    for (const Text& silent : {vorel::ServerAction::Upload, vorel::ServerAction::Withdraw}) {
+        SCOPED_TRACE(silent.ToUtf8());
+        std::atomic<bool> isAsked = false;
+        server.Watch([&](const GameRequest& request, HttpAnswer& answer) {
+            answer.isNever = request.Get(u"&act=") == silent.ToUtf8();
+            if (answer.isNever) isAsked = true;
+        });
+        Visit<CodeTransferScreen>(game);
+        Choose(game, 0);
+        Press(game, Yes);
+        ASSERT_TRUE(game.FrameUntil([&] { return isAsked.load(); }, 20'000));
+        game.Tap(SDLK_ESCAPE);
+        const NoticePanel& panel = GameWebClient::Instance().noticePanel;
+        EXPECT_EQ(server.GetStore().movedGames.at(panel.code.ToUtf8()).state, CodeState::Waiting);
+    }
 }
 
 TEST(CodeTransfer, ChangesNothingUnlessEveryStationLoads) {
