@@ -151,6 +151,8 @@ LoadResult Saves::EnterStage(int stage, Start start) {
 
 LoadResult Saves::Enter(int stage, Start start) {
     StoreProfile();
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { GiveUpUnsavedPlay(stage); }))
+        return LoadResult::Unreadable;
     const bool isSaved = start == Start::WhereLeft && context.stages.IsStageRecordUsed(stage);
     const LoadResult result = isSaved ? LoadStage(stage) : StartStage(stage);
     if (!Succeeded(result)) {
@@ -159,6 +161,14 @@ LoadResult Saves::Enter(int stage, Start start) {
     }
     context.presenter.LoadBackground(context.calendar.CurrentSeason());
     return result;
+}
+
+/// What was received from the server goes with the purse.
+void Saves::LoadEarnings() {
+    vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance();
+    if (!client.IsStarted()) return;
+    vorel::RunAndLogErrors<vorel::Error>(
+        [&] { client.LoadEarnings(context.profile[ProfileBlock::WebClient]); });
 }
 
 LoadResult Saves::LoadStage(int stage) {
@@ -195,6 +205,8 @@ void Saves::LoadCopy(int stage, const Bytes& station) {
         throw;
     }
     SaveFiles::OfProfile().GoBackTo(profileBefore);
+    LoadEarnings();
+    StoreProfile();  // the account may be newer
 }
 
 LoadResult Saves::StartStage(int stage) {

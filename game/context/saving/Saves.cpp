@@ -91,7 +91,6 @@ bool WasEverStored(const Profile& profile) {
 }
 
 void CopyAllButPlay(const Profile& from, const Profile& to) {
-    to[ProfileBlock::WebClient] = from[ProfileBlock::WebClient];
     if (!WasEverStored(from)) return;  // the player has chosen nothing in it yet
     for (const ProfileInt slot : Preferences) to[slot] = from[slot];
     for (const ProfileText slot : Logs) to[slot] = from[slot];
@@ -131,15 +130,37 @@ bool Saves::WriteProfile() {
 
 Bytes Saves::MakeProfileBytesToStore() {
     const bool holdsUnsavedPlay = context.game.IsRunning() || !WasEverStored(context.profile);
+    const Profile stored = holdsUnsavedPlay ? ReadStoredProfile() : Profile();
+    return stored.IsLoaded() ? stored.GetRecord()->ToBytes() : MakeProfileBytes();
+}
+
+/// With all that isn't play as it is now. What was received from the server is saved with the purse that it
+/// went into, or not at all. Not loaded: none is stored.
+Profile Saves::ReadStoredProfile() {
     Profile stored;
     const auto parse = [&](const Bytes& bytes) { stored.Install(Profile::Parse(bytes)); };
-    if (holdsUnsavedPlay && SaveFiles::OfProfile().Recover(parse) == LoadResult::Unreadable)
+    if (SaveFiles::OfProfile().Recover(parse) == LoadResult::Unreadable)
         throw vorel::IoError("profile: the stored one can't be read, so it isn't replaced");
-    if (!stored.IsLoaded()) return MakeProfileBytes();
+    if (!stored.IsLoaded()) return stored;
 
     GatherProgramBlocks();
     CopyAllButPlay(context.profile, stored);
-    return stored.GetRecord()->ToBytes();
+    Bytes& clientState = stored[ProfileBlock::WebClient];
+    if (vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance(); client.IsStarted())
+        clientState = client.SaveStateWithEarningsOf(clientState);
+    return stored;
+}
+
+/// Whose station could not be saved may leave it all the same, and finds it as it was. So the purse must be
+/// as it was too, or what was paid since would be lost.
+void Saves::GiveUpUnsavedPlay(int nextStage) {
+    if (!context.game.IsRunning() || !WasEverStored(context.profile)) return;
+    const Profile saved = ReadStoredProfile();
+    if (!saved.IsLoaded()) return;
+    saved.GetStage(nextStage)[StageInt::Unlocked] = context.profile.GetStage(nextStage)[StageInt::Unlocked];
+    context.profile = saved;
+    NamePutBackStations();
+    LoadEarnings();
 }
 
 void Saves::GatherProgramBlocks() {
@@ -264,11 +285,13 @@ void Saves::FinishWriting() {
     }
 }
 
-/// The profile may name a station's save only when there is one.
+/// The profile may name a station's save only when there is one. Without any it is still a fresh one, and
+/// what is stored belongs to the game before.
 void Saves::ForgetFirstSave() {
     if (!stageBeforeFirstSave) return;
     context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] = StageSummary::NeverSaved;
     context.profile[ProfileInt::LastSavedStage] = *std::exchange(stageBeforeFirstSave, std::nullopt);
+    if (context.stages.CountUsedStages() == 0) context.profile[ProfileInt::FirstSavedVersion] = -1;
 }
 
 void Saves::ReportFailedSave(const std::exception& error) {

@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "game/context/saving/Records.h"
 #include "game/context/saving/SaveFiles.h"
 #include "library/device/screens/BackgroundWorkerJob.h"
 
@@ -64,7 +65,7 @@ public:
 
     /// Ends the running game and enters a station: its save or the last good copy of it, or a new game if it
     /// has none. It is saved with its first step. Unless that succeeds, no game runs afterwards, and no file
-    /// of the station was changed.
+    /// of the station was changed. But while the saved purse can't be read, the running game stays.
     LoadResult EnterStage(int stage, Start start = Start::WhereLeft);
     /// Enters the station that was saved last, which needs no new save.
     LoadResult Continue();
@@ -96,6 +97,7 @@ private:
     void GatherProgramBlocks();
     vorel::Bytes MakeProfileBytes();
     vorel::Bytes MakeProfileBytesToStore();
+    Profile ReadStoredProfile();
     void EndWrite();
     void ReportFailedSave(const std::exception& error);
     void ForgetFirstSave();
@@ -104,6 +106,8 @@ private:
 
     void NamePutBackStations();
     LoadResult Enter(int stage, Start start);
+    void GiveUpUnsavedPlay(int nextStage);
+    void LoadEarnings();
     LoadResult LoadStage(int stage);
     void LoadCopy(int stage, const vorel::Bytes& station);
     LoadResult StartStage(int stage);

@@ -161,6 +161,13 @@ void ServerSyncClient::LoadProfileBlock(const Bytes& block) {
     }
 }
 
+void ServerSyncClient::LoadEarnings(const Bytes& block) {
+    ServerSyncClient stored;
+    if (block.Length() > 0) stored.LoadProfileBlock(block);
+    stored.lastResult = std::move(lastResult);
+    *this = std::move(stored);
+}
+
 void ServerSyncClient::ReadReceipts(const Bytes& block) {
     ByteArrayInputStream input(block);
     flag = BinarySerializer::ReadByte(input);

@@ -58,6 +58,7 @@ public:
     void Start() override { *this = ServerSyncClient(); }
     vorel::Bytes SaveProfileBlock() override;
     void LoadProfileBlock(const vorel::Bytes& block) override;
+    void LoadEarnings(const vorel::Bytes& block) override;
 
 private:
     struct Tally {

@@ -194,7 +194,7 @@ Bytes ServerQueryClient::SaveProfileBlock() {
     return record.ToBytes();
 }
 
-void ServerQueryClient::LoadProfileBlock(const Bytes& block) {
+ServerQueryClient::Saved ServerQueryClient::ReadSaved(const Bytes& block) {
     TypedRecord record = MakeServiceRecord(IntSlots, BlockCount);
     record.ReadFromBytes(block);
     const auto readTally = [](vorel::InputStream& input) {
@@ -203,14 +203,27 @@ void ServerQueryClient::LoadProfileBlock(const Bytes& block) {
                      BinarySerializer::ReadInt32(input)};
     };
     const Array<int32_t>& ints = record.Ints();
-    saved = {.userKey = record.Texts()[0],
-             .flags = ints[FlagsSlot],
-             .minutes = ints[MinutesSlot],
-             .points = ints[PointsSlot],
-             .pointsEarned = ints[EarnedSlot],
-             .tallies = ReadList(record.ByteArrays()[TallyBlock], +readTally),
-             .arrivals = ReadList(record.ByteArrays()[ArrivalBlock], ServerQueryRecord::Read)};
+    return {.userKey = record.Texts()[0],
+            .flags = ints[FlagsSlot],
+            .minutes = ints[MinutesSlot],
+            .points = ints[PointsSlot],
+            .pointsEarned = ints[EarnedSlot],
+            .tallies = ReadList(record.ByteArrays()[TallyBlock], +readTally),
+            .arrivals = ReadList(record.ByteArrays()[ArrivalBlock], ServerQueryRecord::Read)};
+}
+
+void ServerQueryClient::LoadProfileBlock(const Bytes& block) {
+    saved = ReadSaved(block);
     pointsAtLoad = saved.pointsEarned;
+}
+
+/// The server knows of the player's name and minutes.
+void ServerQueryClient::LoadEarnings(const Bytes& block) {
+    Saved stored = block.Length() > 0 ? ReadSaved(block) : Saved();
+    stored.userKey = saved.userKey;
+    stored.flags = saved.flags;
+    stored.minutes = saved.minutes;
+    saved = std::move(stored);
 }
 
 }  // namespace game

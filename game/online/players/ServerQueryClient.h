@@ -65,6 +65,7 @@ public:
     void Start() override { *this = ServerQueryClient(); }
     vorel::Bytes SaveProfileBlock() override;
     void LoadProfileBlock(const vorel::Bytes& block) override;
+    void LoadEarnings(const vorel::Bytes& block) override;
     void ResetGame() override { suppressPointsPrompt = suppressArrivalsPrompt = false; }
 
 private:
@@ -84,6 +85,7 @@ private:
         std::vector<ServerQueryRecord> arrivals;
     };
 
+    static Saved ReadSaved(const vorel::Bytes& block);
     static void CreditTokens(int32_t tokens);
     Tally* FindTally(const vorel::Text& id);
     int64_t CountFriend(const ServerQueryRecord& record);

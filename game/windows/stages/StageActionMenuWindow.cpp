@@ -102,10 +102,11 @@ void StageActionMenuWindow::PayToStartOver() {
         });
 }
 
+/// Should it be impossible to save that it was paid for, the station is still there, and so are the tokens.
 void StageActionMenuWindow::ResetSlotAndRestart() {
     context.stages.GetStageRecord(stage)[StageInt::SaveDate] = StageSummary::NeverSaved;
     context.saves.StoreProfile();
-    Enter(Saves::Start::Afresh);
+    Enter(Saves::Start::WhereLeft);
 }
 
 void StageActionMenuWindow::Enter(Saves::Start start) {

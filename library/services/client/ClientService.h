@@ -14,6 +14,8 @@ public:
     virtual void Start() {}
     virtual Bytes SaveProfileBlock() { return Bytes(0); }
     virtual void LoadProfileBlock(const Bytes& /*block*/) {}
+    /// Takes of it only what the player has earned or received, which belongs to the purse. Empty: nothing.
+    virtual void LoadEarnings(const Bytes& /*block*/) {}
     /// Another game was begun or loaded.
     virtual void ResetGame() {}
 };

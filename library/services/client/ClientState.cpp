@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
 #include "library/services/client/WebResourceClient.h"
@@ -27,6 +28,31 @@ void ReadBlock(InputStream& input, ClientService* service) {
     const Bytes block = BinarySerializer::ReadByteArray(input);
     if (service && !block.IsNull() && block.Length() > 0) service->LoadProfileBlock(block);
 }
+
+/// What stands before the services' blocks.
+struct StoredClient {
+    static StoredClient Read(InputStream& input) {
+        StoredClient stored;
+        const int8_t version = BinarySerializer::ReadByte(input);
+        stored.userId = BinarySerializer::ReadString(input) + u"";
+        stored.userNumber = BinarySerializer::ReadString(input) + u"";
+        stored.serverChoice = BinarySerializer::ReadByte(input);
+        stored.launches = BinarySerializer::ReadInt32(input);
+        BinarySerializer::ReadInt64(input);
+        stored.flags = BinarySerializer::ReadInt32(input);
+        if (version > 0) stored.lastTotals = BinarySerializer::ReadInt64(input);
+        stored.counters = UsageCounters::Read(input);
+        stored.requests = DeferredRequests::Read(input);
+        return stored;
+    }
+
+    Text userId, userNumber;
+    int8_t serverChoice;
+    int32_t launches, flags;
+    int64_t lastTotals = 0;
+    UsageCounters::Lists counters;
+    DeferredRequests::Queue requests;
+};
 
 }  // namespace
 
@@ -66,30 +92,46 @@ void WebResourceClient::LoadState(const Bytes& block) {
     if (block.IsNull() || block.Length() == 0) return;
     const PlainTextScope plain;
     ByteArrayInputStream input(block);
-
-    const int8_t version = BinarySerializer::ReadByte(input);
-    const Text userId = BinarySerializer::ReadString(input);
-    const Text userNumber = BinarySerializer::ReadString(input);
-    const int8_t serverChoice = BinarySerializer::ReadByte(input);
-    const int32_t launches = BinarySerializer::ReadInt32(input);
-    BinarySerializer::ReadInt64(input);
-    const int32_t storedFlags = BinarySerializer::ReadInt32(input);
-    const int64_t carried = version > 0 ? BinarySerializer::ReadInt64(input) : 0;
-    UsageCounters::Lists storedCounters = UsageCounters::Read(input);
-    DeferredRequests::Queue requests = DeferredRequests::Read(input);
+    StoredClient stored = StoredClient::Read(input);
     {
         const std::lock_guard lock(mutex);
-        session.userId = userId.IsNull() ? Text(u"") : userId;
-        session.userNumber = userNumber.IsNull() ? Text(u"") : userNumber;
-        session.serverChoice = serverChoice;
-        launchCount = launches;
+        session.userId = stored.userId;
+        session.userNumber = stored.userNumber;
+        session.serverChoice = stored.serverChoice;
+        launchCount = stored.launches;
     }
-    dailyTotals.SetLastTime(carried);
-    counters.SetLists(std::move(storedCounters));
-    deferredRequests.SetQueue(std::move(requests));
-    flags = storedFlags;
+    dailyTotals.SetLastTime(stored.lastTotals);
+    counters.SetLists(std::move(stored.counters));
+    deferredRequests.SetQueue(std::move(stored.requests));
+    flags = stored.flags;
     ReadExtraState(input);
     ReadAccounts(input);
+}
+
+void WebResourceClient::LoadEarnings(const Bytes& block) {
+    Bytes ofQueries = Bytes(0), ofSync = Bytes(0);
+    if (!block.IsNull() && block.Length() > 0) {
+        const PlainTextScope plain;
+        ByteArrayInputStream input(block);
+        const int32_t storedFlags = StoredClient::Read(input).flags;
+        if (storedFlags & NoticePanelBlock) BinarySerializer::ReadByteArray(input);
+        ofQueries = BinarySerializer::ReadByteArray(input);
+        BinarySerializer::ReadByteArray(input);  // of the notice tables
+        if (storedFlags & SyncBlock) ofSync = BinarySerializer::ReadByteArray(input);
+    }
+    if (services.queries) services.queries->LoadEarnings(ofQueries);
+    if (services.sync) services.sync->LoadEarnings(ofSync);
+}
+
+Bytes WebResourceClient::SaveStateWithEarningsOf(const Bytes& other) {
+    const Bytes present = SaveState();
+    Bytes mixed = present;
+    RunAndLogErrors<Error>([&] {
+        LoadEarnings(other);
+        mixed = SaveState();
+    });
+    LoadEarnings(present);
+    return mixed;
 }
 
 void WebResourceClient::ReadExtraState(InputStream& input) {

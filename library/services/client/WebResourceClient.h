@@ -98,6 +98,10 @@ public:
 
     Bytes SaveState();  // empty before the start
     void LoadState(const Bytes& block);
+    /// Takes only what was earned and received, which belongs to the player's purse.
+    void LoadEarnings(const Bytes& block);
+    /// The present state, but with the earnings of another. Main thread only.
+    Bytes SaveStateWithEarningsOf(const Bytes& other);
     Bytes SaveGameState();
     void LoadGameState(const Bytes& block);
     void OnNewGame();

@@ -130,6 +130,35 @@ TEST_F(StageChoice, StartsOverOnlyAfterAYesAndThePayment) {
     EXPECT_EQ(context.wallet.GetTokens(), tokens - 7);
 }
 
+TEST_F(StageChoice, KeepsTheStationWhenItCannotBeSavedThatStartingOverWasPaidFor) {
+    context.game[GameInt::Reputation] = 77;
+    context.tables.stages[First].restartPrice = 7;
+    const int32_t tokens = context.wallet.AddTokens(7);
+    MoveTo(Second);
+    context.saves.FinishWriting();
+    {
+        const FaultyDisk disk(FaultyDisk::Fault::FromThenOn, 0);
+        Choose(First);
+        game.Tap(SDLK_LEFT);
+        game.Tap(SDLK_RETURN);
+        game.Tap(SDLK_RIGHT);
+        game.Tap(SDLK_RETURN);
+        ASSERT_TRUE(game.FrameUntil(game.ShowsMessage, 40));
+        game.Frame(5);
+        game.Tap(SDLK_RETURN);  // the news that the disk is full
+        game.Frame(5);
+        ASSERT_TRUE(game.FrameUntil(game.ShowsMessage, 40));
+        game.Frame(5);
+        game.Tap(SDLK_RIGHT);  // to leave all the same
+        game.Tap(SDLK_RETURN);
+        game.Frame(30);
+    }
+    game.ConfirmAll();
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    EXPECT_EQ(context.game[GameInt::Reputation], 77);
+    EXPECT_EQ(context.wallet.GetTokens(), tokens);
+}
+
 TEST_F(StageChoice, RefusesALockedStation) {
     Choose(Second + 1);
     EXPECT_TRUE(game.Shows(WindowKind::DialogText));

@@ -183,6 +183,17 @@ TEST_F(Saving, KeepsTheOldProfileUntilTheStationOfAFreshOneIsSaved) {
     EXPECT_EQ(StationMark(), 7);
 }
 
+TEST_F(Saving, StaysInANewGameWhoseFirstSaveFails) {
+    ASSERT_TRUE(SaveAs(7));
+    saves.EndGame();
+    saves.CreateFreshProfile();
+    ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
+    const FaultyDisk full(FaultyDisk::Fault::FromThenOn, 0);
+    EXPECT_FALSE(SaveAs(8));
+    ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
+    EXPECT_EQ(ProfileMark(), 8) << "not that of the game before";
+}
+
 TEST_F(Saving, LeavesAStationOrNoneWhereverItsFirstSaveEnds) {
     for (int call = 0;; ++call) {
         SCOPED_TRACE(call);
@@ -210,11 +221,12 @@ TEST_F(Saving, TellsOfAFullDiskOnceAndPlaysOn) {
         const FaultyDisk full(FaultyDisk::Fault::FromThenOn, 0);
         EXPECT_FALSE(SaveAs(2));
         EXPECT_TRUE(saves.TakeWriteFailure());
-        context.wallet.AddMoney(5);
-        const int64_t money = context.wallet.GetMoney();
+        context.profile[ProfileInt::MusicVolume] = 1;
 
         EXPECT_EQ(saves.Continue(), LoadResult::Loaded);
-        EXPECT_EQ(context.wallet.GetMoney(), money);
+        EXPECT_EQ(StationMark(), 1);
+        EXPECT_EQ(ProfileMark(), 1) << "what was paid since has gone with the station";
+        EXPECT_EQ(context.profile[ProfileInt::MusicVolume], 1);
         EXPECT_FALSE(saves.TakeWriteFailure());
     }
     ASSERT_TRUE(SaveAs(3));

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/files/Files.h"
 #include "game/context/accounts/Wallet.h"
+#include "game/context/saving/Saves.h"
 #include "game/online/players/PagedMainScreen.h"
 #include "game/online/server/GameWebClient.h"
 #include "tests/game/OnlinePlay.h"
@@ -141,6 +143,34 @@ TEST_F(PenFriends, BringTokensThatAreKeptOnceTheyAreCollected) {
     EXPECT_EQ(game->GetContext().wallet.GetTokens(), tokens + 1);
     EXPECT_EQ(GameWebClient::Instance().queries.GetPoints(), 54 - ServerQueryClient::PointsPerToken)
         << "they count for the next one";
+}
+
+TEST_F(PenFriends, BringTheirTokensAgainWhenThePurseCouldNotBeSaved) {
+    Befriend(Ann);
+    const int32_t tokens = game->GetContext().wallet.GetTokens();
+    ASSERT_TRUE(game->GetContext().saves.SaveGameWithRetry());
+    engine::SetFileFault([](std::string_view, const std::filesystem::path& file) {
+        const bool isWholeSave = file.filename().string().find("unfinished-save") != std::string::npos;
+        if (isWholeSave) throw engine::IoError("there is only room for the profile");
+    });
+    {
+        ServerQueryClient& queries = GameWebClient::Instance().queries;
+        queries.ExchangePoints();
+        queries.WelcomeArrival(queries.GetArrivals().front().id);
+        queries.SetUserKey(u"Zoe II");
+    }
+    GameWebClient::Instance().sync.Apply({.amount = SmallServer::DailyTokens, .time = SmallServer::Now});
+    EXPECT_EQ(game->GetContext().wallet.GetTokens(), tokens + 1 + 7 + SmallServer::DailyTokens);
+    game.reset();
+    engine::SetFileFault(nullptr);
+
+    Start();
+    const GameWebClient& client = GameWebClient::Instance();
+    EXPECT_EQ(game->GetContext().wallet.GetTokens(), tokens);
+    EXPECT_EQ(client.queries.GetPoints(), 54);
+    EXPECT_EQ(client.queries.GetArrivals().size(), 1u);
+    EXPECT_TRUE(client.sync.IsDue());
+    EXPECT_EQ(client.queries.GetUserKey(), u"Zoe II") << "as the server knows her";
 }
 
 TEST_F(PenFriends, AreOfferedAgainAfterLaterOnlyWithSomethingNew) {

@@ -20,6 +20,7 @@ struct Service : ClientService {
     void Start() override { state += "!"; }
     Bytes SaveProfileBlock() override { return ToBytes(state); }
     void LoadProfileBlock(const Bytes& block) override { state = ToString(block); }
+    void LoadEarnings(const Bytes& block) override { state = ToString(block); }
     void ResetGame() override { ++games; }
 
     std::string state;
@@ -77,6 +78,22 @@ TEST(ClientState, ComesBackWithTheProfileAndTheGame) {
     EXPECT_FALSE(client.HasFlags(0x100000));
     EXPECT_TRUE(client.HasFlags(0x8000));
     EXPECT_EQ(client.queries.games, 2);
+}
+
+TEST(ClientState, IsSavedWithTheEarningsOfAnother) {
+    Client other;
+    other.panel.state = other.queries.state = other.tables.state = other.sync.state = "x";
+    const struct {
+        Bytes other;
+        const char* states;
+    } cases[] = {{other.SaveState(), "pxtx"}, {Bytes(0), "pt"}, {ToBytes("damaged"), "pqts"}};
+    for (const auto& c : cases) {
+        Client client, next;
+        next.queries.state = next.sync.state = "";
+        next.LoadState(client.SaveStateWithEarningsOf(c.other));
+        EXPECT_EQ(next.States(), c.states);
+        EXPECT_EQ(client.States(), "pqts") << "its own are as they were";
+    }
 }
 
 TEST(ClientState, StaysWhenABlockIsCutShort) {
