@@ -1,7 +1,6 @@
 #include "tests/gallery/TextInspector.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "engine/drawing/Font.h"
 #include "game/screens/GameScreenManager.h"
@@ -40,12 +39,9 @@ std::vector<FloatRect> ListButtons() {
     for (const auto& view : vorel::DeviceCanvas::GetInstance()->GetInputLayer()->GetViews())
         for (const auto& region : view->GetActiveRegions()) {
             if (region->type != RegionType::Button && region->type != RegionType::BoxButton) continue;
-            const bool hasMargins = region->widgetX != INT_MAX;
-            const int x = hasMargins ? region->widgetX : region->x,
-                      y = hasMargins ? region->widgetY : region->y;
-            const vorel::IntPair corner = view->LayoutToScreen(x, y);
-            const vorel::IntPair end =
-                view->LayoutToScreen(2 * region->x + region->w - x, 2 * region->y + region->h - y);
+            const vorel::IntRect& seen = region->seen;
+            const vorel::IntPair corner = view->LayoutToScreen(seen.x, seen.y);
+            const vorel::IntPair end = view->LayoutToScreen(seen.Right(), seen.Bottom());
             buttons.push_back(
                 vorel::IntRect{corner.x, corner.y, end.x - corner.x, end.y - corner.y}.ToFloatRect());
         }

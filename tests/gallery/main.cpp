@@ -13,6 +13,7 @@
 #include "tests/Complaints.h"
 #include "tests/bot/BusyStation.h"
 #include "tests/gallery/Gallery.h"
+#include "tests/gallery/RegionInspector.h"
 #include "tests/gallery/TextInspector.h"
 #include "tests/game/BusyView.h"
 
@@ -22,7 +23,8 @@ namespace {
 constexpr const char* Usage = R"(gallery FOLDER [--language CODE] [--size WxH] [NAME-PREFIX...]
     Saves a picture of each exhibit, or of those that are named, such as the towns ("field-town"). Fails when
     a text is cut, too small to read, lacks a letter or is left in English, when words of a window lie over
-    each other or run under a button, and when a picture, script or sound is asked for and missing.
+    each other or run under a button, when a click reaches something else than what is seen there, and when a
+    picture, script or sound is asked for and missing.
 )";
 
 // How the names of exhibits begin whose texts are not all the game's own, or not for players
@@ -98,6 +100,7 @@ std::set<std::string> Photograph(PlayedGame& game, const Exhibit& exhibit,
         TextInspector inspector(exhibit.name.starts_with(FromServers) ? English::Allowed : English::IsFault);
         game.Frame();
         inspector.InspectPlaces();
+        faults.merge(FindMisledClicks());
         game.SavePicture(folder / (name + ".png"));
         if (game.HasCrashed()) throw std::runtime_error("the game has crashed");
         if (!exhibit.name.starts_with(ForDevelopers)) faults.merge(std::set(inspector.GetFaults()));

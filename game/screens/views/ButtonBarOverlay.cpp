@@ -233,14 +233,17 @@ void ButtonBarOverlay::PlacePrompt(IntPair place, Element element) const {
 
 void ButtonBarOverlay::AddRegion(IntPair place, Element element, const Text& label, uint32_t key) {
     const IntRect& source = GetLook(element).pressed.source;
-    IntRect area = {place.x, place.y, source.width, source.height};
+    const IntRect seen = {place.x, place.y, source.width, source.height};
+    IntRect area = seen;
     const bool leavesWindow =
         element == RightKey && label == GetLabelText(CommandLabel::Back) &&
         (manager.IsCurrentScreenId(ScreenId::Window) || manager.IsCurrentScreenId(ScreenId::SaveTransfer));
     if (leavesWindow) area = {area.x - 10, area.y - 30, area.width + 10, area.height + 30};
     if (const auto region =
-            AddTouchRegion(element, area.x, area.y, area.width, area.height, static_cast<int32_t>(key)))
+            AddTouchRegion(element, area.x, area.y, area.width, area.height, static_cast<int32_t>(key))) {
         region->SetWidgetPlace(place.x, place.y);
+        region->seen = seen;
+    }
 }
 
 // Pointer

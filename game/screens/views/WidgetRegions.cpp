@@ -101,6 +101,26 @@ void Split(InputEventRecord& added, InputEventRecord& other) {
     second.*length -= overlap - overlap / 2;
 }
 
+/// The room around what is seen of a region ends where another widget begins, unless one lies on the other.
+void GiveWay(InputEventRecord& region, const IntRect& other) {
+    const int32_t right = region.x + region.w, bottom = region.y + region.h;
+    const bool isReached =
+        other.x < right && other.Right() > region.x && other.y < bottom && other.Bottom() > region.y;
+    if (!isReached || region.HasOption(LayoutOptions::Topmost)) return;
+
+    IntRect widest;
+    const auto consider = [&](bool isBeside, const IntRect& rest) {
+        if (isBeside && rest.width * rest.height > widest.width * widest.height) widest = rest;
+    };
+    const IntRect& seen = region.seen;
+    consider(other.x >= seen.Right(), Between(region.x, region.y, other.x, bottom));
+    consider(other.Right() <= seen.x, Between(other.Right(), region.y, right, bottom));
+    consider(other.y >= seen.Bottom(), Between(region.x, region.y, right, other.y));
+    consider(other.Bottom() <= seen.y, Between(region.x, other.Bottom(), right, bottom));
+    if (widest.width > 0)
+        region.x = widest.x, region.y = widest.y, region.w = widest.width, region.h = widest.height;
+}
+
 /// Steps and grids are told in the units of the drawing, and measured in those of the view.
 void ScaleDrags(LayoutOptions& options, float toView) {
     options.stepX *= toView;
@@ -145,6 +165,7 @@ MainView::Region MainView::RecordRegion(const vorel::Graphics2D* g, Widget& widg
         widget.type, place.x, place.y, place.width, place.height, widget.value, widget.options);
     if (!region) return nullptr;
     region->SetWidgetPlace(seen.x, seen.y);
+    region->seen = seen;
     SplitOverlaps(*region);
     return region;
 }
@@ -197,7 +218,10 @@ IntRect MainView::KeepOffRows(IntRect zone, bool isLower) const {
 
 void MainView::SplitOverlaps(InputEventRecord& added) const {
     for (const Region& other : GetActiveRegions()) {
-        if (other.get() == &added || other->GetPriority() != added.GetPriority()) continue;
+        if (other.get() == &added) continue;
+        GiveWay(added, other->seen);
+        GiveWay(*other, added.seen);
+        if (other->GetPriority() != added.GetPriority()) continue;
         if (!Excludes(*other, added.type) && !Excludes(added, other->type)) continue;
         if (RectsOverlap(AreaOf(added), AreaOf(*other))) Split(added, *other);
     }

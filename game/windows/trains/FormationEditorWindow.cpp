@@ -19,6 +19,7 @@
 #include "game/simulation/trains/TrainCar.h"
 #include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/WindowDrawing.h"
+#include "game/windows/messages/FadeNoticeWindow.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/trains/CarExchangeWindow.h"
 #include "game/windows/trains/FormationNoticeWindow.h"
@@ -40,6 +41,7 @@ namespace {
 
 constexpr Text FormationEditorTitle = u"Room for {0} more", FullTitle = u"Full length";
 constexpr Text RemoveLabel = u"Remove car", SaveLabel = u"Save";
+constexpr Text NoCarChosen = u"Choose a car first.", SameCar = u"This car is there already.";
 constexpr Text DiscardQuestion = u"Leave without saving?<br>Cars you bought are refunded.";
 constexpr Text DiscardLabels = u"Leave|Stay";
 constexpr int LeaveButton = 0, StayButton = 1;
@@ -66,7 +68,7 @@ void DrawCellPicture(Graphics2D& g, const CarTypeDefinition& car, int frame, int
 void DrawButtons(Graphics2D& g) {
     DrawHeader(g, RemoveLabel, 22, 242, ButtonWidth, Touch::Key(ButtonKey::Fourth));
     DrawHeader(g, SaveLabel, 126, 242, ButtonWidth, Touch::Key(ButtonKey::Primary));
-    DrawPadPrompt(g, 22, 242, PadButton::B);
+    DrawSecondPrompt(g, 22, 242);
     DrawPadPrompt(g, 220, 242, PadButton::X);
 }
 
@@ -155,7 +157,7 @@ void FormationEditorWindow::ScrollToCursor() {
 void FormationEditorWindow::OfferExchange() {
     if (choices.empty()) return;
     CarTypeDefinition &present = draft.GetCarAt(cursor), &chosen = *choices.at(picked);
-    if (&present == &chosen) return;
+    if (&present == &chosen) return OpenChild(CreateTextNotice(SameCar));
     chosen.isNew = false;
     Ask(CreateCarExchange({present, chosen, draft.GetCars(), cursor, draft.GetZoneKey()}),
         Request::ExchangeCar);
@@ -169,7 +171,7 @@ void FormationEditorWindow::TakePickedCar(std::optional<Payment> payment) {
 }
 
 void FormationEditorWindow::RemoveCar() {
-    if (draft.IsEmptyPlace(cursor)) return;
+    if (draft.IsEmptyPlace(cursor)) return OpenChild(CreateTextNotice(NoCarChosen));
     draft.Remove(cursor);
     ScrollToCursor();
 }
@@ -264,7 +266,7 @@ void FormationEditorWindow::DrawScrollArrows(Graphics2D& g) const {
     Touch{RegionType::SilentHold,
           KeyWidgetValue(VirtualKey::Up),
           LayoutOptionPool::Get()->SetPadding(120, 5, 6, 10)}
-        .AddTo(g, {35, 101, 32, 19});
+        .AddTo(g, {35, 101, 26, 19});  // up to the second place
     Touch{RegionType::SilentHold,
           KeyWidgetValue(VirtualKey::Down),
           LayoutOptionPool::Get()->SetPadding(5, 120, 30, 4)}

@@ -21,6 +21,7 @@ struct InputEventRecord {
     InputEvents* owner = nullptr;  // the view that it lies in
     int32_t type = -1;             // of the widget
     int32_t x = 0, y = 0, w = 0, h = 0;
+    IntRect seen;                // of that, the widget itself, without the room around it
     int32_t value = 0;           // a group in the high half, an index in the low one
     Ref<LayoutOptions> options;  // null: none
     // For the widget: its place without margins (INT_MAX: unknown), and its frame

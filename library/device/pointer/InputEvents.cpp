@@ -35,6 +35,7 @@ Ref<InputEventRecord> InputEvents::AddTouchRegion(int32_t type, int32_t x, int32
     region->owner = this;
     region->type = type;
     region->x = x, region->y = y, region->w = w, region->h = h;
+    region->seen = {x, y, w, h};
     region->value = value;
     region->options = options;
     region->node = SceneNode::GetCurrent();
@@ -54,6 +55,8 @@ Ref<InputEventRecord> InputEvents::AddExistingRegion(const InputEventRecord& reg
     copy->owner = this;
     copy->x += dx;
     copy->y += dy;
+    copy->seen.x += dx;
+    copy->seen.y += dy;
     copy->keepCount = 0;
     if (region.options) copy->options = region.options->Copy();
     if (AcceptsActiveRegion()) activeRegions.push_back(copy);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "game/context/saving/Records.h"
+#include "game/screens/views/Keys.h"
 #include "game/screens/views/MainView.h"
 #include "game/screens/views/ScrollGridMenu.h"
 #include "game/screens/views/Setting.h"
@@ -103,6 +104,31 @@ TEST_F(Widgets, ShareWhatTwoWouldBothCoverAndKeepWithinTheView) {
     EXPECT_EQ(AreaOf(RegionType::Choice, 3), (std::vector{15, 25, 60, 30}));
     EXPECT_EQ(AreaOf(RegionType::Choice, 4), (std::vector{0, 225, 25, 15}));
     EXPECT_FALSE(FindRegion(RegionType::Confirm, RegionGroup::Choice)) << "the title is covered";
+}
+
+TEST_F(Widgets, LeaveAloneWhatLiesInTheRoomAroundThem) {
+    ShowList(1, 3);
+    Show([drawList = screen->draw](Graphics2D& g) {
+        MainView::DrawWidget(g,
+                             RegionType::SilentHold,
+                             {50, 20, 100, 20},
+                             KeyWidgetValue(VirtualKey::Left),
+                             LayoutOptionPool::Get()->SetPadding(10, 10, 10, 30));
+        drawList(g);
+    });
+    vorel::DeviceKeys& keys = vorel::DeviceCanvas::GetInstance()->keys;
+    const auto holdsKeyAt = [&](IntPair place) {
+        Mouse(SDL_BUTTON_LEFT, true, place.x, place.y);
+        Frame(2);
+        const bool isHeld = keys.KeyHeld(VirtualKey::Left);
+        Mouse(SDL_BUTTON_LEFT, false, place.x, place.y);
+        Frame(2);
+        return isHeld;
+    };
+    EXPECT_TRUE(holdsKeyAt(At(100, 45))) << "between it and the list";
+    EXPECT_EQ(screen->confirms, 0);
+    EXPECT_FALSE(holdsKeyAt(At(100, 55))) << "on the first row";
+    EXPECT_EQ(screen->confirms, 1);
 }
 
 TEST_F(Widgets, LieWhereTheyAreSeenAtAnyZoomOriginAndSize) {

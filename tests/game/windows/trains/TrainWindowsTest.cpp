@@ -73,6 +73,17 @@ TEST_F(TrainWindows, ACarIsRemovedByAKey) {
     EXPECT_EQ(Context().formations.GetSlot(0)->GetCarCount(), 1);
 }
 
+TEST_F(TrainWindows, WhatChangesNothingSaysWhy) {
+    game.Open(CreateFormationEditor(0));
+    Tap({SDLK_y});
+    EXPECT_TRUE(game.Shows(WindowKind::TextNotice)) << "the empty place has no car to remove";
+    CloseWindows(game);
+
+    game.Open(CreateFormationEditor(0));
+    Tap({SDLK_UP, SDLK_RETURN});
+    EXPECT_TRUE(game.Shows(WindowKind::TextNotice)) << "the same car is there already";
+}
+
 TEST_F(TrainWindows, ACarIsExchangedByMouse) {
     CarTypeDefinition& other = Context().tables.cars[1];
     other.SetUnlocked(true);
