@@ -341,6 +341,12 @@ void GameWindow::DrawTitleBar(Graphics2D& g, const Text& title, int32_t flags) c
     const WindowStyle style = KindTable(kind).style;
     if (style == WindowStyle::Plain) flags |= TitleFlag::Still;
     DrawWindowPanel(g, style, title, EaseIn(15, 0, frameCount), EaseIn(0, 255, frameCount), flags);
+    NotePanel(g, GetWindowSize(style));
+}
+
+void GameWindow::NotePanel(const Graphics2D& g, IntPair size) const {
+    const vorel::FloatVector2 corner = g.GetOrigin(), extent = size.ToFloatVector2();
+    panel = vorel::FloatRect{corner.x, corner.y, extent.x, extent.y} * (g.GetZoom() / 100);
 }
 
 Text GameWindow::WithPageNumber(const Text& title) const {

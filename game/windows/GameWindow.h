@@ -12,6 +12,7 @@
 #include "game/screens/views/ScrollGridMenu.h"
 #include "game/windows/Request.h"
 #include "game/windows/WindowKind.h"
+#include "library/foundation/maths/Rect.h"
 
 namespace vorel {
 struct InputEventRecord;
@@ -74,6 +75,8 @@ public:
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
     bool CameUnasked() const { return shownAt != 0; }
+    /// Where its panel lies since the last frame, in pixels of the view. Empty: it has none.
+    const vorel::FloatRect& GetPanel() const { return panel; }
 
     bool OnBackKey() override { return ConfirmOnBackKey(); }
     bool HandleWidgetEvent(const vorel::InputEvent& event) override;
@@ -151,6 +154,8 @@ protected:
 
     /// The window's body in its style, sliding in. From then on the origin is its upper left corner.
     void DrawTitleBar(vorel::Graphics2D& g, const vorel::Text& title, int32_t flags = TitleFlag::None) const;
+    /// For a panel that the window draws itself, with the origin at its corner.
+    void NotePanel(const vorel::Graphics2D& g, vorel::IntPair size) const;
     /// The translated title with the page behind it: "Help 1/8".
     vorel::Text WithPageNumber(const vorel::Text& title) const;
     void DrawPageArrows(vorel::Graphics2D& g, const PageArrows& arrows = {}) const;
@@ -183,6 +188,7 @@ private:
     int effectUpdates = 0;    // since it was opened, as far as the camera's effect needs them
     int64_t shownAt = 0;      // ms since 1970; 0: it was asked for
     std::vector<News> news;
+    mutable vorel::FloatRect panel;
 };
 
 /// Advances an `InterfacePicture` that is drawn at its own time, such as `NewMark`. Once in each update.

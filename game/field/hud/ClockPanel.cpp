@@ -1,5 +1,7 @@
 #include "game/field/hud/ClockPanel.h"
 
+#include <algorithm>
+
 #include "game/context/GameContext.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/packs/Sheet.h"
@@ -11,8 +13,10 @@
 #include "game/drawing/SpriteNumbers.h"
 #include "game/drawing/Sprites.h"
 #include "game/field/hud/HudLayout.h"
+#include "game/screens/GameScreenManager.h"
 #include "game/screens/views/MainView.h"
 #include "game/simulation/Simulation.h"
+#include "game/windows/GameWindow.h"
 #include "library/device/pointer/LayoutOptionPool.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -63,11 +67,32 @@ void DrawBalances(Graphics2D& g, const Wallet& wallet) {
     DrawDigits(g, DigitText::Grouped(wallet.GetTokens()), DigitFont::StatusAmount, ClockWidth - 1, 37);
 }
 
+/// In percent: as large as there is room beside or above the open windows. 0: too little to read it there.
+int GetClockSize(const MainView& view) {
+    constexpr float SmallestUnit = 1.3f;  // pixels
+    const float unit = view.GetScale() / 100;
+    float share = 1;
+    for (const vorel::Ref<GameWindow>& window : GameScreenManager::GetInstance().GetWindows()) {
+        const vorel::FloatRect& panel = window->GetPanel();
+        if (panel.width <= 0) continue;
+        const float beside = static_cast<float>(view.GetWidth()) - panel.Right(), above = panel.y;
+        share = std::min(share, std::max(beside / (ClockWidth * unit), above / (ClockHeight * unit)));
+    }
+    if (share == 1) return 100;
+    return share * unit < SmallestUnit ? 0 : static_cast<int>(share * 100);
+}
+
 }  // namespace
 
 void DrawClockPanel(Graphics2D& g) {
+    MainView& view = MainView::GetInstance();
+    const int size = GetClockSize(view);
+    if (size == 0) return;
+    const vorel::IntPair room = GetViewSize();
+    const vorel::FitScaleGuard fit(view, g, (room.x * 100 + size - 1) / size, room.y);
+
     const GameContext& context = GameContext::Instance();
-    const vorel::DrawingGuard origin = g.PushOrigin(GetRightEdge() - ClockWidth, 0);
+    const vorel::DrawingGuard origin = g.PushOrigin(GetRightEdge(g) - ClockWidth, 0);
     DrawImageParts(g, ClockWidth, 0, GetPicture(InterfacePicture::StatusPanel), 0, ClockWidth, ClockHeight);
     DrawTime(g, context.calendar);
     DrawDigits(g, {PeopleUnit.View(), context.simulation.CountCrowd()}, DigitFont::StatusPassengers, 54, 11);

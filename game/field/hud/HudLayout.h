@@ -2,6 +2,10 @@
 
 #include "game/drawing/Shapes.h"
 
+namespace vorel {
+class Graphics2D;
+}
+
 namespace game {
 
 /// Messages, hint, mission and the selection's bar stand in a column in the middle, however wide the view is.
@@ -14,7 +18,8 @@ inline int GetHudColumnLeft() {
 /// The clock hangs in the upper right corner.
 constexpr int ClockWidth = 128, ClockHeight = 50;
 
-/// In units, with the fraction that the view's width leaves out: what clings to the edge shows no gap there.
-float GetRightEdge();
+/// In the units in which it is being drawn, with the fraction that the view's width leaves out: what clings
+/// to the edge shows no gap there.
+float GetRightEdge(const vorel::Graphics2D& g);
 
 }  // namespace game

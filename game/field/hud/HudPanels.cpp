@@ -206,7 +206,7 @@ void DrawFloorBadges(Graphics2D& g, const FieldScreen& field) {
     if (!field.editor.HasFloorChoice() && !offersLand) return;  // the only floor can't be hidden
 
     const int right = GetViewSize().x;
-    const vorel::DrawingGuard atEdge = g.PushOriginBy(GetRightEdge() - static_cast<float>(right), 0);
+    const vorel::DrawingGuard atEdge = g.PushOriginBy(GetRightEdge(g) - static_cast<float>(right), 0);
     int y = FirstBadgeY;
     for (int floor = map.GetFloorCount() - 1; floor >= 0; --floor) {
         if (!map.IsFloorOpen(floor)) continue;

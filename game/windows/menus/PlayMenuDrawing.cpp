@@ -111,7 +111,9 @@ void DrawRecommendLink(Graphics2D& g) {
 
 void PlayMenuWindow::DrawKind(Graphics2D& g) {
     DrawPendingRewardBadge(g, BadgeShown::Always);
-    PlaceRegionAtBottom(g, {240, 264});
+    constexpr IntPair Size = {240, 264};
+    PlaceRegionAtBottom(g, Size);
+    NotePanel(g, Size);
     if (std::exchange(isPadCursorAway, false)) BringPadCursorToTab(g);
 
     const int tabsWidth = GetSize(InterfacePicture::MenuTabs).x;
