@@ -9,7 +9,12 @@
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/CarTypeDefinition.h"
 #include "game/drawing/Shapes.h"
+#include "game/screens/Device.h"
+#include "game/screens/GameScreenManager.h"
+#include "game/screens/ScreenBase.h"
+#include "game/screens/views/Keys.h"
 #include "library/device/canvas/AnchoredImageDrawing.h"
+#include "library/device/pad/PadInput.h"
 #include "library/foundation/maths/DegreeMath.h"
 #include "library/foundation/values/ScopedValue.h"
 #include "library/graphics/animation/KeyframeSpriteAnimation.h"
@@ -143,7 +148,14 @@ void DrawPanelPicture(Graphics2D& g, int x, int y, int32_t entry, int time) {
 
 void DrawPadPrompt(Graphics2D& g, int x, int y, int32_t button) {
     const vorel::DrawingGuard quarter = g.PushTransform(vorel::Matrix3x3::ScalingAbout(0.25f, 0.25f));
-    vorel::AnchoredImageDrawing::DrawIcon(g, x, y, button, 0, true);
+    const bool isKey = (button == PadButton::X || button == PadButton::Y) &&
+                       GameScreenManager::GetInstance().IsCurrentScreenId(ScreenId::Window) &&
+                       !GetDevice().mouse.GetHoverPoint();
+    vorel::AnchoredImageDrawing::DrawIconForced(g, x, y, button, 0, true, isKey);
+}
+
+void DrawSecondPrompt(Graphics2D& g, int x, int y) {
+    DrawPadPrompt(g, x, y, vorel::PadInput::IsControllerConnected() ? PadButton::B : PadButton::Y);
 }
 
 void DrawImagePartsSized(Graphics2D& g, int x, int y, const Animation& entry, int time, AnimationTrack track,

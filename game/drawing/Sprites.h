@@ -50,8 +50,11 @@ void DrawInterfacePicture(vorel::Graphics2D& g, int x, int y, int32_t entry);
 void DrawInterfacePicture(vorel::Graphics2D& g, int x, int y, int32_t entry, int time);
 void DrawPanelPicture(vorel::Graphics2D& g, int x, int y, int32_t entry, int time = 0);
 
-/// The sign of a pad's button, around its middle; without a pad nothing.
+/// The sign of a pad's button, around its middle. Without a pad nothing, but for X and Y in windows, where
+/// the keys of these letters do the same: those who play by keys see them.
 void DrawPadPrompt(vorel::Graphics2D& g, int x, int y, int32_t button);
+/// For a window's second button, which is pressed by Y, and on a pad also by the one for going back.
+void DrawSecondPrompt(vorel::Graphics2D& g, int x, int y);
 
 // The pictures of an entry, scaled. Its boxes and lines are left out.
 

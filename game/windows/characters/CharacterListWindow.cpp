@@ -18,6 +18,7 @@
 #include "game/windows/characters/CharacterDetailWindow.h"
 #include "game/windows/characters/CharacterDrawing.h"
 #include "game/windows/characters/LevelUpOffer.h"
+#include "game/windows/messages/FadeNoticeWindow.h"
 #include "library/graphics/drawing/Graphics2D.h"
 #include "library/services/notices/AchievementManager.h"
 
@@ -34,6 +35,7 @@ constexpr Text CharacterListTitle = u"People";
 constexpr Text NobodyMet = u"None of these met yet.";
 constexpr Text Counts = u"Met: {0}    In the station: {1}";
 constexpr Text AllLabel = u"All";
+constexpr Text NoGateToOpen = u"No level limit to raise now,<br>or too little goodwill.";
 constexpr Text AtLastLevel = u"{0} has reached the last level.";
 
 constexpr int GroupCount = ToIndex(PassengerGroup::Celebrities) + 1;
@@ -134,7 +136,7 @@ void CharacterListWindow::AskToOpenGate(const CharacterDefinition& character) {
 }
 
 void CharacterListWindow::AskToOpenAllGates() {
-    if (affordableGates.empty()) return;
+    if (affordableGates.empty()) return OpenChild(CreateTextNotice(NoGateToOpen));
     OpenChildWithCallback(CreateLevelUpAllQuestion(affordableGates),
                           [characters = affordableGates](int32_t button) {
                               if (AcceptsLevelUp({Request::LevelUp, button}))
@@ -165,15 +167,11 @@ void CharacterListWindow::DrawFooter(Graphics2D& g) const {
 }
 
 void CharacterListWindow::DrawLevelUpAllButton(Graphics2D& g, int x, int y) const {
-    const bool isEnabled = !affordableGates.empty();
-    if (isEnabled)
-        DrawValueHeader(g, AllLabel, x, y, ButtonKey::Secondary);
-    else
-        DrawHeader(g, AllLabel, x, y);
+    DrawValueHeader(g, AllLabel, x, y, ButtonKey::Secondary);
     DrawInterfacePicture(g, x + 8, y + 6, InterfacePicture::Goodwill, 0);
     DrawLevelGateMark(g, x + 68, y + 5, frameCount);
 
-    if (!isEnabled) return ShadeRect(g, {x, y, ButtonWidth, ButtonHeight});
+    if (affordableGates.empty()) return ShadeRect(g, {x, y, ButtonWidth, ButtonHeight});
     DrawPadPrompt(g, x, y, PadButton::X);
 }
 

@@ -97,18 +97,12 @@ void GoodsListWindow::DrawCell(Graphics2D& g, int index, int x, int y) const {
 }
 
 void GoodsListWindow::DrawActionButton(Graphics2D& g) const {
-    constexpr vorel::IntRect Button = {71, 242, ButtonWidth, ButtonHeight};
     const bool isUsing = mode == GoodsListMode::Use;
     if (!isUsing || AreUsable(GetChosen()))
-        return DrawHeader(g,
-                          isUsing ? UseLabel : PickLabel,
-                          Button.x,
-                          Button.y,
-                          Button.width,
-                          Touch::Key(ButtonKey::Primary));
-
-    DrawHeader(g, DescribePurpose(GetChosen()), Button.x, Button.y);
-    FillRectAlpha(g, Palette::Black, Button, 64);
+        return DrawHeader(
+            g, isUsing ? UseLabel : PickLabel, 71, 242, ButtonWidth, Touch::Key(ButtonKey::Primary));
+    DrawFramedCentredText(
+        g, DescribePurpose(GetChosen()), Palette::White, {6, 241, 224, 18}, Palette::Footer);
 }
 
 vorel::Ref<GoodsListWindow> CreateGoodsList(GoodsListMode mode) {

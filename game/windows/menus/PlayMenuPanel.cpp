@@ -144,7 +144,7 @@ void DrawMissionButton(Graphics2D& g, const GameContext& context, int frames) {
         0,
         Button,
         {.sheet = Sheet::Interface, .animation = InterfacePicture::MissionButton, .key = ButtonKey::Primary});
-    DrawPadPrompt(g, Button.x, Button.y, PadButton::X);
+    DrawPadPrompt(g, Button.x, Button.y + Button.height / 2, PadButton::X);
     if (context.hints.GetCurrentTarget() == MenuEntry::Missions)
         DrawInterfacePicture(g, Button.Right() + 20 + Bob(frames), Button.y + 2, InterfacePicture::HintArrow);
 }

@@ -25,14 +25,20 @@ constexpr Text ProjectSlotsTitle = u"Projects";
 constexpr Text BuyQuestion = u"Open a slot for<br>one more member of staff?";
 constexpr Text HurryQuestion = u"Finish this at once?<br>{0}";
 constexpr Text BuyLabel = u"Open", HurryLabel = u"Finish";
+constexpr Text AvailableHeading = u"Available";
 constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
 
-/// Flat, since it only counts: nothing happens when it is clicked.
-void DrawProjectCategoryBox(Graphics2D& g, int x, int y, ProjectCategory category, int availableCount) {
-    FillRectColor(g, {x + 1, y + 2, 71, 24}, Palette::Parchment);
-    DrawTextInBoxColoured(
-        g, GetProjectCategoryName(category), {x + 22, y, 49, 28}, Anchor::Center, Palette::Ink);
-    DrawCountBadge(g, x - 1, y + 2, availableCount);
+/// In plain words: boxes would look like tabs.
+void DrawAvailableCounts(Graphics2D& g, const ProjectBoard& board) {
+    constexpr int ColumnWidth = 74;
+    DrawTextColoured(g, AvailableHeading, 118, 30, Anchor::HCenter, Palette::Quiet);
+    for (int i = 0; i < ProjectCategoryCount; ++i) {
+        const auto category = static_cast<ProjectCategory>(i);
+        const Text count = Localize(GetProjectCategoryName(category)) + u" " +
+                           FormatNumber(board.GetAvailableCount(category));
+        DrawTextInBoxColoured(
+            g, count, {7 + ColumnWidth * i, 42, ColumnWidth, 13}, Anchor::Center, Palette::Ink);
+    }
 }
 
 void DrawWageBar(Graphics2D& g, int x, int y, int wages) {
@@ -105,12 +111,8 @@ void ProjectSlotsWindow::ChooseRow() {
 void ProjectSlotsWindow::DrawKind(Graphics2D& g) {
     DrawTitleBar(g, ProjectSlotsTitle);
     DrawListWithCursor(g, 4, 57);
-
     const DrawingGuard font = g.PushFontSize(10);
-    for (int i = 0; i < ProjectCategoryCount; ++i) {
-        const auto category = static_cast<ProjectCategory>(i);
-        DrawProjectCategoryBox(g, 7 + 74 * i, 28, category, context.projects.GetAvailableCount(category));
-    }
+    DrawAvailableCounts(g, context.projects);
     if (IsTopScreen()) DrawWageBar(g, 6, 241, context.projects.GetTotalDailyCost());
 }
 

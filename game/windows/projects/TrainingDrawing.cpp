@@ -92,7 +92,7 @@ void TrainingWindow::DrawChooser(Graphics2D& g) const {
 
     DrawHeader(g, RemoveLabel, 17, 242, ButtonWidth, Touch::Key(ButtonKey::Secondary, 5));
     DrawHeader(g, DoneLabel, 125, 242, ButtonWidth, Touch::Key(ButtonKey::Primary, 5));
-    DrawPadPrompt(g, 17, 244, PadButton::B);
+    DrawSecondPrompt(g, 17, 244);
     DrawPadPrompt(g, 125 + ButtonWidth, 244, PadButton::X);
 }
 
@@ -189,8 +189,7 @@ void TrainingWindow::DrawFoot(Graphics2D& g) const {
         return;
     }
     if (phase != Phase::Menu || !slot.IsAtMaxLevel()) return drawButton(FeedLabel);
-    DrawHeader(g, TopLevelLabel, 71, 212);
-    FillRectAlpha(g, Palette::Black, {71, 212, ButtonWidth, ButtonHeight}, 64);
+    DrawTextColoured(g, TopLevelLabel, 118, 217, Anchor::HCenter, Palette::Quiet);
 }
 
 }  // namespace game

@@ -198,7 +198,7 @@ void ServicePlanWindow::DrawButtons(Graphics2D& g) const {
     const Text decline = secondsLeft ? FormatLocalizedNumber(CountdownLabel, *secondsLeft) : DeclineLabel;
     drawButton(DeclineButton, decline, Palette::Ink, ButtonKey::Primary);
     drawButton(OrderButton, OrderLabel, Palette::Ink, ButtonKey::Secondary);
-    DrawPadPrompt(g, 14, ButtonsTop, PadButton::B);
+    DrawSecondPrompt(g, 14, ButtonsTop);
     DrawPadPrompt(g, 222, ButtonsTop, PadButton::X);
 }
 
