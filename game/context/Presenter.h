@@ -13,6 +13,7 @@
 namespace game {
 
 class Agent;
+struct News;
 struct RewardEntry;
 struct Reward;
 struct YearFigures;
@@ -60,6 +61,9 @@ public:
     virtual void ShowMonthReport(int month) = 0;
     /// `then` may be empty.
     virtual void PanTo(vorel::IntPair point, PanNotice notice, std::function<void()> then) = 0;
+
+    /// What is in the windows and not yet answered; what is seen first stands first.
+    virtual std::vector<News> ListNews() const = 0;
 
     // The play screen
 

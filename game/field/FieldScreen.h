@@ -62,6 +62,7 @@ public:
     /// Opens them at once.
     void OpenNews();
     bool HasNews() const { return !news.empty(); }
+    const std::vector<vorel::Ref<GameWindow>>& GetNews() const { return news; }
     enum class Asked { Yes, No };
     /// Ends the edit mode; from placing, back to the list of what can be built.
     void GoBack(Asked asked = Asked::Yes);

@@ -159,16 +159,9 @@ void GameScreenManager::CloseAllWindows() {
 }
 
 void GameScreenManager::SettleWindows() {
-    fieldScreen->OpenNews();
-    const auto settleNext = [this] {
-        ProcessChanges();  // what the last one has opened may have something to settle too
-        const std::vector<Ref<GameWindow>> windows = GetWindows();
-        return std::any_of(windows.rbegin(), windows.rend(), [](const Ref<GameWindow>& window) {
-            return window->IsLive() && window->Settle();
-        });
-    };
-    while (settleNext()) {
-    }
+    for (const Ref<GameWindow>& window : GetWindows())
+        if (window->IsLive()) window->Settle();
+    ProcessChanges();
 }
 
 vorel::Text GameScreenManager::GetExitQuestion() const {

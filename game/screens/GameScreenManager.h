@@ -57,7 +57,7 @@ public:
     // At the next change of the stack
     void CloseAllWindows();
     void CloseTopScreens(int32_t count);
-    /// Has them all do what must not be lost with them, as the program ends.
+    /// As the program ends: they take back what was only tried.
     void SettleWindows();
     vorel::Text GetExitQuestion() const override;
     void RemoveScreen(const vorel::Ref<vorel::LibraryScreen>& screen);  // at once, if it agrees

@@ -1,8 +1,12 @@
 #include "game/screens/WindowPresenter.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
 #include "game/context/saving/StageRecords.h"
+#include "game/data/messages/RewardEntry.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
@@ -76,11 +80,12 @@ void WindowPresenter::ShowTemplate(int entry, const Text& arguments, std::vector
 }
 
 void WindowPresenter::ShowReward(const Reward& reward) {
-    Tell(CreateRewardNotice(reward), News::Of(reward));
+    Open(CreateRewardNotice(reward));
 }
 
 void WindowPresenter::ShowRewardEntry(int letter, const Text& arguments, const Ref<RewardEntry>& entry) {
-    Open(CreateRewardEntryWindow(letter, arguments, entry));
+    Tell(CreateRewardEntryWindow(letter, arguments, entry),
+         {News::Kind::Letter, letter, {entry->rewardIndex}, arguments});
 }
 
 void WindowPresenter::ShowPause(int updates) {
@@ -88,12 +93,14 @@ void WindowPresenter::ShowPause(int updates) {
 }
 
 void WindowPresenter::ShowLevelUp(int stage, int levelIndex, int unlockedCount) {
-    Open(CreateLevelUpWindow(stage, levelIndex, unlockedCount));
+    Tell(CreateLevelUpWindow(stage, levelIndex, unlockedCount),
+         {News::Kind::LevelUp, levelIndex, {unlockedCount}});
 }
 
 void WindowPresenter::ShowGrowth(Growth growth) {
-    Open(MakeRef<UnlockNoticeWindow>(growth == Growth::Town ? WindowKind::StageGrowth
-                                                            : WindowKind::SiteGrowth));
+    Tell(MakeRef<UnlockNoticeWindow>(growth == Growth::Town ? WindowKind::StageGrowth
+                                                            : WindowKind::SiteGrowth),
+         {News::Kind::Growth, ToIndex(growth)});
 }
 
 void WindowPresenter::ShowYearEnd(const YearFigures& figures) {
@@ -110,15 +117,16 @@ void WindowPresenter::ShowRankPrizes(int rank) {
 }
 
 void WindowPresenter::ShowStageSelect() {
-    Open(CreateStageSelect(SaveFirst::Yes));
+    Tell(CreateStageSelect(SaveFirst::Yes), {News::Kind::StageSelect});
 }
 
 void WindowPresenter::ShowServicePlan() {
-    Open(MakeRef<ServicePlanWindow>());
+    Tell(MakeRef<ServicePlanWindow>(), {News::Kind::ServicePlan});
 }
 
 void WindowPresenter::ShowServiceArrival(const ServiceArrival& arrival) {
-    Open(CreateServiceArrival(arrival));
+    Tell(CreateServiceArrival(arrival),
+         {News::Kind::ServiceArrival, arrival.service, {arrival.character, arrival.count, arrival.guest}});
 }
 
 void WindowPresenter::ShowMonthReport(int month) {
@@ -127,6 +135,17 @@ void WindowPresenter::ShowMonthReport(int month) {
 
 void WindowPresenter::PanTo(IntPair point, PanNotice notice, std::function<void()> then) {
     Open(CreateMapPan(point, std::move(then), notice));
+}
+
+std::vector<News> WindowPresenter::ListNews() const {
+    std::vector<News> news;
+    const auto add = [&](const Ref<GameWindow>& window) {
+        news.insert(news.end(), window->GetNews().begin(), window->GetNews().end());
+    };
+    const std::vector<Ref<GameWindow>> open = GetManager().GetWindows();
+    std::ranges::for_each(open | std::views::reverse, add);
+    std::ranges::for_each(GetField().GetNews(), add);
+    return news;
 }
 
 // The play screen

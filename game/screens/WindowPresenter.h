@@ -27,6 +27,7 @@ public:
     void ShowServiceArrival(const ServiceArrival& arrival) override;
     void ShowMonthReport(int month) override;
     void PanTo(vorel::IntPair point, PanNotice notice, std::function<void()> then) override;
+    std::vector<News> ListNews() const override;
 
     void LoadBackground(Season season) override;
     void FocusOnAgent(const vorel::Ref<Agent>& agent) override;

@@ -174,6 +174,7 @@ void GameWindow::MarkShown() {
 }
 
 void GameWindow::CloseWindow() {
+    ForgetNews();
     manager.GetFieldScreen().SetCameraEffect(false);
     CloseChildWindow();
 }
@@ -181,13 +182,6 @@ void GameWindow::CloseWindow() {
 void GameWindow::CloseWindow(int32_t result) {
     resultCode = result;
     CloseWindow();
-}
-
-bool GameWindow::Settle() {
-    if (news.empty()) return false;
-    for (const News& told : news) context.unreadNews.Add(told);
-    CloseWindow();
-    return true;
 }
 
 bool GameWindow::Release() {

@@ -65,13 +65,14 @@ public:
     /// Runs the opener's callback. The window may still open children, which go on top.
     void CloseWindow();
     void CloseWindow(int32_t result);
-    /// The program ends, and the player won't confirm it any more. Gives what that would have given, takes
-    /// back what was only tried, and closes. False: there is nothing to do.
-    virtual bool Settle();
+    /// The program ends: takes back what was only tried, and closes. What it tells needs none of that.
+    virtual void Settle() {}
     /// What the player loses by that, for the question whether to end the program. Null: nothing.
     virtual vorel::Text DescribeLoss() const { return nullptr; }
-    /// What it tells, and what would be lost if the program ended before it was read.
+    /// What it tells, gives or offers. Until the window closes, each save holds that.
     void AddNews(const News& told) { news.push_back(told); }
+    const std::vector<News>& GetNews() const { return news; }
+    void ForgetNews() { news.clear(); }
     /// It has come up unasked: for half a second no tap and no key counts, as these were meant for the map.
     void MarkShown();
     bool CameUnasked() const { return shownAt != 0; }

@@ -26,7 +26,6 @@
 #include "game/simulation/trains/TrainFormation.h"
 #include "game/windows/menus/HelpPagesWindow.h"
 #include "game/windows/messages/DialogTextWindow.h"
-#include "game/windows/reports/LevelUpWindow.h"
 #include "game/windows/trains/FormationEditorWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "tests/FaultyDisk.h"
@@ -87,12 +86,17 @@ Purse PlayAgain(const TemporaryFolder& home) {
     game.GoToTitle();
     game.Tap(SDLK_RETURN);
     EXPECT_TRUE(Context().game.IsRunning());
+    game.Frame(3);
+    while (game.Shows(WindowKind::LevelUp)) game.Tap(SDLK_RETURN);
     return GetPurse();
 }
 
 TEST(Ending, LosesNothing) {
     const auto openHelp = [](PlayedGame& game) { game.Open(MakeRef<HelpPagesWindow>()); };
-    const auto levelUp = [](PlayedGame& game) { game.Open(CreateLevelUpWindow(FirstStage, 0, 0)); };
+    const auto levelUp = [](PlayedGame& game) {
+        Context().presenter.ShowLevelUp(FirstStage, 0, 0);
+        game.Frame(3);
+    };
     const auto loseScreen = [](PlayedGame&) {
         engine::Window::onScreenLost();
         Context().wallet.AddMoney(1);  // nothing can come after it

@@ -9,6 +9,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "tests/EnvironmentGuard.h"
 #include "tests/TemporaryFolder.h"
@@ -90,6 +91,8 @@ public:
     int CountShown(Shown::Kind kind, std::optional<int> entry = {}) const;
     void ForgetShown() { shown.clear(); }
 
+    std::vector<News> unanswered;  // what a save finds in the windows
+
 private:
     void ShowText(int entry, std::optional<int> speaker, const vorel::Text& arguments) override;
     void ShowTemplate(int entry, const vorel::Text& arguments, std::vector<int32_t> data) override;
@@ -107,6 +110,7 @@ private:
     void ShowServiceArrival(const ServiceArrival& arrival) override;
     void ShowMonthReport(int month) override;
     void PanTo(vorel::IntPair point, PanNotice notice, std::function<void()> then) override;
+    std::vector<News> ListNews() const override { return unanswered; }
     void ResetFieldScreen() override { answers.clear(); }
     bool IsPlaying() const override;
     vorel::IntPair GetViewSize() const override { return ViewSize; }

@@ -11,6 +11,7 @@
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/Reward.h"
+#include "game/data/messages/RewardEntry.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -76,6 +77,15 @@ bool CanBeAnnounced(const MasterDataTables& tables, const News& news) {
     }
 }
 
+bool IsArrival(const MasterDataTables& tables, const News& news) {
+    const TrainServiceDefinition* charter = tables.charters.Find(news.entry);
+    const auto isSomebody = [&](int32_t character) {
+        return character == -1 || tables.characters.Find(character);
+    };
+    return charter && news.data.size() == 3 && isSomebody(news.data[0]) && news.data[1] >= 0 &&
+           news.data[1] <= charter->riders.last && isSomebody(news.data[2]);
+}
+
 bool CanBeTold(const GameContext& context, const News& news) {
     const MasterDataTables& tables = context.tables;
     switch (news.kind) {
@@ -92,6 +102,18 @@ bool CanBeTold(const GameContext& context, const News& news) {
             return true;
         case News::Kind::RankPrizes:
             return context.stages.FindRankingRival(news.entry) != nullptr;
+        case News::Kind::Letter:
+            return tables.letters.Find(news.entry) && !news.data.empty() &&
+                   tables.notices.Find(news.data.front());
+        case News::Kind::LevelUp:
+            return tables.levels.Find(news.entry) && !news.data.empty();
+        case News::Kind::Growth:
+            return news.entry == ToIndex(Growth::Town) || news.entry == ToIndex(Growth::Sites);
+        case News::Kind::StageSelect:
+        case News::Kind::ServicePlan:
+            return true;
+        case News::Kind::ServiceArrival:
+            return IsArrival(tables, news);
     }
     return false;
 }
@@ -107,14 +129,14 @@ News News::Of(const YearFigures& figures) {
     return {Kind::YearEnd, 0, {data.begin(), data.end()}};
 }
 
-void UnreadNews::Add(const News& news) {
-    if (!IsSaidEachTime(context.tables, news)) unread.push_back(news);
-}
-
 bool UnreadNews::TellAgain() {
     const std::vector<News> told = std::exchange(unread, {});
     for (const News& news : told) Tell(news);
     return !told.empty();
+}
+
+void UnreadNews::WithdrawTowns() {
+    std::erase_if(unread, [](const News& news) { return news.kind == News::Kind::StageSelect; });
 }
 
 void UnreadNews::Tell(const News& news) const {
@@ -135,12 +157,30 @@ void UnreadNews::Tell(const News& news) const {
             return presenter.ShowRanking(news.entry);
         case News::Kind::RankPrizes:
             return presenter.ShowRankPrizes(news.entry);
+        case News::Kind::Letter: {
+            const RewardEntry opened = {.rewardIndex = news.data.front(), .granted = true};
+            return presenter.ShowRewardEntry(news.entry, news.arguments, vorel::MakeRef<RewardEntry>(opened));
+        }
+        case News::Kind::LevelUp:
+            return presenter.ShowLevelUp(context.stages.GetCurrentStageId(), news.entry, news.data.front());
+        case News::Kind::Growth:
+            return presenter.ShowGrowth(static_cast<Growth>(news.entry));
+        case News::Kind::StageSelect:
+            return presenter.ShowStageSelect();
+        case News::Kind::ServicePlan:
+            return presenter.ShowServicePlan();
+        case News::Kind::ServiceArrival:
+            return presenter.ShowServiceArrival({news.entry, news.data[0], news.data[1], news.data[2]});
     }
 }
 
 void UnreadNews::Write(vorel::OutputStream& output) const {
-    WriteCount(output, unread.size());
-    for (const News& news : unread) {
+    std::vector<News> unanswered = context.presenter.ListNews();
+    unanswered.insert(unanswered.end(), unread.begin(), unread.end());
+    std::erase_if(unanswered, [&](const News& news) { return IsSaidEachTime(context.tables, news); });
+
+    WriteCount(output, unanswered.size());
+    for (const News& news : unanswered) {
         BinarySerializer::WriteInt32(output, ToIndex(news.kind));
         BinarySerializer::WriteInt32(output, news.entry);
         WriteIntArrayBare(output, news.data);

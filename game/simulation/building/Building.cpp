@@ -181,9 +181,8 @@ void AnnounceArea(GameContext& context, const AreaWorkRecord& works, Opens opens
         return;
     }
     context.rewards.RemoveLastByKey(NoticeAction::OfferFloor);
-    context.presenter.PanTo(middle, PanNotice::No, [&scripts = context.scripts] {
-        scripts.RunEventScript(ScriptId::FloorBegun);
-    });
+    context.presenter.PanTo(middle, PanNotice::No, {});
+    context.scripts.RunEventScript(ScriptId::FloorBegun);
 }
 
 }  // namespace

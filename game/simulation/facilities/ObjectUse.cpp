@@ -175,9 +175,9 @@ void RatedMapObject::EndDiscoveryMode() {
 
 void RatedMapObject::PanToTell(int script) const {
     if (!IsLessonDue(context, map, script)) return;
-    context.presenter.PanTo(map.GetMiddleOnScreen(GetAnchorCell()->GetFloor(), GetAnchoredRect()),
-                            PanNotice::No,
-                            [&scripts = context.scripts, script] { scripts.RunEventScript(script); });
+    context.presenter.PanTo(
+        map.GetMiddleOnScreen(GetAnchorCell()->GetFloor(), GetAnchoredRect()), PanNotice::No, {});
+    context.scripts.RunEventScript(script);
 }
 
 int32_t RatedMapObject::GetProgressThreshold() const {
@@ -253,10 +253,11 @@ void RatedMapObject::TellOfFirstPoint(Agent& passenger) const {
     if (!IsLessonDue(context, map, ScriptId::FirstPoint)) return;
     const vorel::IntPair head =
         passenger.GetPoint() - vorel::IntPair{0, definition->height + passenger.GroundHeight() + 10};
-    context.presenter.PanTo(head, PanNotice::No, [&context = context, followed = passenger.weak_from_this()] {
-        context.scripts.RunEventScript(ScriptId::FirstPoint);
-        if (const vorel::Ref<Agent> agent = followed.lock()) context.presenter.FocusOnAgent(agent);
-    });
+    context.presenter.PanTo(
+        head, PanNotice::No, [&presenter = context.presenter, followed = passenger.weak_from_this()] {
+            if (const vorel::Ref<Agent> agent = followed.lock()) presenter.FocusOnAgent(agent);
+        });
+    context.scripts.RunEventScript(ScriptId::FirstPoint);
 }
 
 bool RatedMapObject::ApplyGoods(const GoodsDefinition& goods) {

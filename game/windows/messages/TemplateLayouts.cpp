@@ -230,10 +230,6 @@ class CarScene : public ShowcaseScene {
 class RewardScene : public ShowcaseScene {
     using ShowcaseScene::ShowcaseScene;
 
-    bool Settle() override {
-        OnConfirmed();
-        return true;
-    }
     void OnConfirmed() override {
         GrantReward(context, reward);
         if (GetAnnouncement().savesAfter) window.OpenChild(vorel::MakeRef<SaveNoticeWindow>());

@@ -21,7 +21,6 @@ public:
     virtual ~TemplateScene() = default;
 
     virtual void Update();
-    virtual bool Settle() { return false; }  // see `GameWindow`
     /// The picture's upper left corner is the origin.
     virtual void Draw(vorel::Graphics2D& g) const;
 

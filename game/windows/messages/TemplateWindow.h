@@ -37,7 +37,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
 
     const Announcement announcement;
     std::unique_ptr<TemplateScene> scene;  // from its start on

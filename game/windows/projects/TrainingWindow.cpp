@@ -59,10 +59,9 @@ void TrainingWindow::StartKind() {
     context.scripts.RunEventScript(ScriptId::Training);
 }
 
-bool TrainingWindow::Settle() {
+void TrainingWindow::Settle() {
     slot.AddExperience(std::exchange(pointsLeft, 0));
     CloseWindow();
-    return true;
 }
 
 void TrainingWindow::OnClosed() {

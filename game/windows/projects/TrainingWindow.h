@@ -31,7 +31,7 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
+    void Settle() override;
     void OnClosed() override;
 
     void Enter(Phase next);

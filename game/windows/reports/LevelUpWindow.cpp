@@ -46,13 +46,9 @@ void LevelUpWindow::StartKind() {
 void LevelUpWindow::UpdateKind() {
     if (frameCount <= DeafUpdates) return;
     TickPicture(InterfacePicture::NewMark);
-    if (ConfirmPressed()) Settle();
-}
-
-bool LevelUpWindow::Settle() {
+    if (!ConfirmPressed()) return;
     context.levels.GrantLevelUpBonus();
     CloseWindow();
-    return true;
 }
 
 void LevelUpWindow::DrawKind(Graphics2D& g) {

@@ -13,7 +13,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
 
     void DrawCard(vorel::Graphics2D& g) const;
 

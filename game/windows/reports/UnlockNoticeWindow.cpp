@@ -26,16 +26,12 @@ void UnlockNoticeWindow::StartKind() {
 }
 
 void UnlockNoticeWindow::UpdateKind() {
-    if (frameCount > ShownUpdates) Settle();
-}
-
-bool UnlockNoticeWindow::Settle() {
+    if (frameCount <= ShownUpdates) return;
     if (GetKind() == WindowKind::StageGrowth)
         LoadNextStagePart(context.FirstMap());
     else
         RefreshAfterStagePart(context.FirstMap());
     CloseWindow();
-    return true;
 }
 
 void UnlockNoticeWindow::DrawKind(vorel::Graphics2D& g) {

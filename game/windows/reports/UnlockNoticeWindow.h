@@ -14,7 +14,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
 };
 
 }  // namespace game

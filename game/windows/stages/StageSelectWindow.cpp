@@ -152,13 +152,6 @@ void StageSelectWindow::Choose(int stage) {
     }
 }
 
-bool StageSelectWindow::Settle() {
-    if (saveFirst == SaveFirst::No) return false;  // on the title
-    context.game.SetGameFlags(GameFlag::OffersTowns);
-    CloseWindow();
-    return true;
-}
-
 /// After a year's end: whoever wants to go back wants to stay.
 bool StageSelectWindow::OnBackKey() {
     BeginAtRunningStation();

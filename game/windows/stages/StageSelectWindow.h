@@ -24,7 +24,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
     bool OnBackKey() override;
 
     void BeginAtRunningStation();

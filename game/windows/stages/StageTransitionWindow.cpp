@@ -35,7 +35,9 @@ StageTransitionWindow::StageTransitionWindow(int stage, SaveFirst saveFirst, Sav
     : GameWindow(WindowKind::StageTransition),
       stage(stage),
       start(start),
-      phase(saveFirst == SaveFirst::Yes ? Phase::Saving : Phase::FadingOut) {}
+      phase(saveFirst == SaveFirst::Yes ? Phase::Saving : Phase::FadingOut) {
+    if (saveFirst == SaveFirst::Yes) AddNews({News::Kind::StageSelect});  // until the player has arrived
+}
 
 void StageTransitionWindow::UpdateKind() {
     switch (phase) {
@@ -82,7 +84,9 @@ void StageTransitionWindow::EnterStage() {
     const LoadResult result = context.saves.EnterStage(stage, start);
     const Text problem = DescribeStationLoad(result);
     if (result == LoadResult::Unreadable) return AskToTryAgain(problem);
+    ForgetNews();
     if (Succeeded(result)) {
+        context.unreadNews.WithdrawTowns();
         manager.PostOpenRelative(this, manager.GetFieldScreen().shared_from_this(), /*below=*/true);
         Begin(Phase::FadingIn);
     } else {

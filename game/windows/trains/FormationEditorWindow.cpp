@@ -190,11 +190,6 @@ void FormationEditorWindow::Discard() {
     CloseWindow();
 }
 
-bool FormationEditorWindow::Settle() {
-    Discard();
-    return true;
-}
-
 Text FormationEditorWindow::DescribeLoss() const {
     return draft.HasChanges() ? UnsavedTrain : Text();
 }

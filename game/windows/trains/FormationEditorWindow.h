@@ -23,7 +23,7 @@ private:
     void OnCursorSet() override;
     /// There it moves along the train.
     bool WheelLeavesList(bool /*down*/) const override { return !IsPointerOverList(); }
-    bool Settle() override;
+    void Settle() override { Discard(); }
     vorel::Text DescribeLoss() const override;
     void OnClosed() override;
 

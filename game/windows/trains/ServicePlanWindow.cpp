@@ -5,7 +5,6 @@
 #include "game/context/GameContext.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Calendar.h"
-#include "game/context/saving/Records.h"
 #include "game/context/values/Formatting.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
@@ -96,12 +95,6 @@ void ServicePlanWindow::Decline() {
 
 void ServicePlanWindow::Order() {
     if (context.services.Book(ListOrdered())) CloseWindow();
-}
-
-bool ServicePlanWindow::Settle() {
-    context.game.SetGameFlags(GameFlag::OffersCharters);
-    CloseWindow();
-    return true;
 }
 
 std::vector<int> ServicePlanWindow::ListOrdered() const {

@@ -27,7 +27,6 @@ private:
     void StartKind() override;
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
-    bool Settle() override;
     void OnCursorSet() override { secondsLeft.reset(); }
 
     bool CanBeSwitched(const Offer& offer) const;

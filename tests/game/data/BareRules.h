@@ -9,6 +9,7 @@
 #include "game/context/saving/Records.h"
 #include "game/context/values/Random.h"
 #include "game/data/messages/Reward.h"
+#include "game/data/messages/UnreadNews.h"
 #include "game/data/tables/MasterDataTables.h"
 
 namespace game {
@@ -43,6 +44,7 @@ public:
     void ShowServiceArrival(const ServiceArrival&) override {}
     void ShowMonthReport(int) override {}
     void PanTo(vorel::IntPair, PanNotice, std::function<void()>) override {}
+    std::vector<News> ListNews() const override { return {}; }
     bool IsPlaying() const override { return true; }
     vorel::IntPair GetViewSize() const override { return {}; }
     vorel::IntPair GetViewSizeInMap() const override { return {}; }

@@ -418,15 +418,19 @@ TEST_F(Saving, RefusesOrPlaysASaveThatIsWrongBehindItsChecksum) {
 
 TEST_F(Saving, LeavesOutNewsThatAStationFromElsewhereMakesUp) {
     constexpr int32_t Missing = 30'000;
-    const News news[] = {{News::Kind::Speech, Missing, {0}},
-                         {News::Kind::Speech, DialogId::Thanks, {Missing}},
-                         {News::Kind::Speech, DialogId::Thanks, {}},
-                         {News::Kind::Announcement, Missing, {}},
-                         {News::Kind::Announcement, TemplateId::CharacterMet, {Missing}},
-                         {News::Kind::Announcement, TemplateId::CarUnlocked, {}},
-                         {News::Kind::Announcement, TemplateId::MoneyReceived, {0, -1, 1'000'000}},
-                         {News::Kind::Announcement, TemplateId::TrainIsIn, {}}};
-    for (const News& each : news) context.unreadNews.Add(each);
+    game.unanswered = {{News::Kind::Speech, Missing, {0}},
+                       {News::Kind::Speech, DialogId::Thanks, {Missing}},
+                       {News::Kind::Speech, DialogId::Thanks, {}},
+                       {News::Kind::Announcement, Missing, {}},
+                       {News::Kind::Announcement, TemplateId::CharacterMet, {Missing}},
+                       {News::Kind::Announcement, TemplateId::CarUnlocked, {}},
+                       {News::Kind::Announcement, TemplateId::MoneyReceived, {0, -1, 1'000'000}},
+                       {News::Kind::Letter, 0, {Missing}},
+                       {News::Kind::LevelUp, Missing, {0}},
+                       {News::Kind::Growth, 2},
+                       {News::Kind::ServiceArrival, 0, {-1, Missing, -1}},
+                       {News::Kind::ServiceArrival, 0, {-1, 1, Missing}},
+                       {News::Kind::Announcement, TemplateId::TrainIsIn, {}}};
     game.SaveAndReload();
     game.ForgetShown();
     context.unreadNews.TellAgain();

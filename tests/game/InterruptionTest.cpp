@@ -1,0 +1,229 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "game/context/Presenter.h"
+#include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Calendar.h"
+#include "game/context/progress/Levels.h"
+#include "game/context/saving/Records.h"
+#include "game/context/saving/Saves.h"
+#include "game/context/values/Formatting.h"
+#include "game/data/ids/DialogId.h"
+#include "game/data/ids/TemplateId.h"
+#include "game/data/messages/RewardLists.h"
+#include "game/data/projects/ProjectWork.h"
+#include "game/data/scripts/Scripts.h"
+#include "game/data/tables/MasterDataTables.h"
+#include "game/map/GridMap.h"
+#include "game/windows/messages/DialogTextWindow.h"
+#include "tests/game/Players.h"
+#include "tests/game/RichStation.h"
+#include "tests/game/TestGame.h"
+
+// Whenever the game is saved and goes on from there, the player is told, given and offered the same.
+
+namespace game {
+namespace {
+
+GameContext& Context() {
+    return PlayedGame::GetContext();
+}
+
+void EndTheYear() {
+    Context().profile.GetStage(FirstStage)[StageInt::BestScore] = INT32_MAX;  // in the first place
+    Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
+    Context().game[GameInt::Month] = MonthsPerYear - 1;
+    Context().game[GameInt::SecondOfDay] = SecondsPerDay - 1;
+}
+
+void OfferCharters() {
+    Context().presenter.ShowServicePlan();
+}
+
+void BringThePost() {
+    RewardLists& notices = Context().rewards;
+    const auto& definitions = Context().tables.notices;
+    const auto letter = std::ranges::find_if(definitions, [](const RewardDefinition& notice) {
+        return notice.rewardCommands.size() > 1 && notice.rewardCommands.front().code == Command::ShowLetter;
+    });
+    notices.CreateEntry(letter->id, letter->sender, -1, nullptr);
+    AcceptNotice(Context(), *std::ranges::find(notices.GetEntries(), letter->id, &RewardEntry::rewardIndex));
+}
+
+void GiveAll() {
+    Context().scripts.RunCommandList({{Command::Wait, {1}},
+                                      {Command::Say, {DialogId::FindTheMenu}},
+                                      {Command::GiveTokens, {3}},
+                                      {Command::GiveMoney, {250}},
+                                      {Command::GiveGoods, {4}},
+                                      {Command::Say, {DialogId::Thanks}},
+                                      {Command::Announce, {TemplateId::TrainIsIn}}});
+}
+
+void LetGuestsArrive() {
+    constexpr int Charter = 0, Guest = 5;
+    Context().presenter.ShowServiceArrival({Charter, -1, 3, Guest});
+    Context().presenter.ShowGrowth(Growth::Town);
+}
+
+constexpr struct {
+    const char* name;
+    void (*begin)();
+} Occasions[] = {{"the year's end", EndTheYear},
+                 {"charters", OfferCharters},
+                 {"a letter", BringThePost},
+                 {"gifts", GiveAll},
+                 {"guests", LetGuestsArrive}};
+
+using Possessions = std::map<std::string, int64_t>;
+
+Possessions CountPossessions() {
+    const GameContext& context = Context();
+    Possessions owned = {{"coins", context.wallet.GetMoney()},
+                         {"tokens", context.wallet.GetTokens()},
+                         {"goodwill", context.wallet.GetGoodwill()},
+                         {"level", context.levels.GetLevel()},
+                         {"growth", context.FirstMap().GetPartStep()}};
+    for (const GoodsDefinition& goods : context.tables.goods)
+        if (goods.GetCount() > 0) owned["goods " + std::to_string(goods.id)] = goods.GetCount();
+    for (const CarTypeDefinition& car : context.tables.cars)
+        if (car.GetOwned() > 0) owned["car " + std::to_string(car.id)] = car.GetOwned();
+    return owned;
+}
+
+/// Confirms all that comes, and stays in town. With a seed, saves at some moment of each window, perhaps
+/// plays on a little, and then goes on from what was saved.
+class Visitor {
+public:
+    explicit Visitor(PlayedGame& game, std::optional<int> seed = {})
+        : game(game), isInterrupted(seed), random(seed.value_or(0)) {}
+
+    void Play() {
+        constexpr int QuietTurns = 30, MostTurns = 3000;
+        int quietTurns = 0;
+        for (int turn = 0; quietTurns < QuietTurns; ++turn) {
+            if (turn == MostTurns) throw vorel::Error("no end of " + DescribeTopScreen());
+            TakeTurn();
+            const bool isQuiet = game.Shows(ScreenId::Field) && !Context().levels.IsLevelUpDue();
+            quietTurns = isQuiet ? quietTurns + 1 : 0;
+            if (isInterrupted && --turnsLeft == 0) Interrupt();
+        }
+    }
+
+    const std::vector<std::string>& GetTold() const { return told; }
+    int CountInterruptions() const { return interruptions; }
+
+private:
+    void TakeTurn() {
+        if (!game.Shows(ScreenId::Window))
+            game.Frame();
+        else
+            game.Tap(game.Shows(WindowKind::ServicePlan) ? SDLK_ESCAPE : SDLK_RETURN);
+
+        const vorel::Ref<GameWindow> window = game.GetManager().GetTopWindow();
+        if (window == seen) return;
+        seen = window;
+        if (window && !game.Shows(WindowKind::Message)) Note(*window);
+    }
+
+    /// What is told again after an interruption counts once.
+    void Note(const GameWindow& window) {
+        const auto* speech = dynamic_cast<const DialogTextWindow*>(&window);
+        const std::string name = (speech ? speech->GetPage() : window.ToString()).ToUtf8();
+        if (!told.empty() && told.back() == name) return;
+        told.push_back(name);
+        turnsLeft = std::uniform_int_distribution(1, 12)(random);
+    }
+
+    void Interrupt() {
+        ++interruptions;
+        Saves& saves = Context().saves;
+        const bool isSaved = saves.SaveGameWithRetry();
+        const std::vector<std::string> toldBefore = told;
+        for (int turns = std::uniform_int_distribution(0, 5)(random); turns > 0; --turns) TakeTurn();
+
+        saves.EndGame();
+        if (!isSaved || !Succeeded(saves.LoadProfile()) || !Succeeded(saves.Continue()))
+            throw vorel::Error("the game doesn't go on");
+        game.GetManager().PushFieldScreen();
+        told = toldBefore;
+        turnsLeft = 0;  // none before something else is told
+    }
+
+    PlayedGame& game;
+    const bool isInterrupted;
+    std::mt19937 random;
+    vorel::Ref<GameWindow> seen;
+    int turnsLeft = 0, interruptions = 0;
+    std::vector<std::string> told;
+};
+
+/// A quiet station on the evening before.
+class Evening {
+public:
+    explicit Evening(PlayedGame& game) : game(game) {
+        game.EnterStage(FirstStage);
+        SkipLessons(Context());
+        CloseWindows(game);
+        Context().tables.stages[FirstStage + 1].Unlock();
+        if (!Context().saves.SaveGameWithRetry()) throw vorel::Error("the game can't be saved");
+        profile = Context().profile.GetRecord()->ToBytes();
+        station = Context().game.GetRecord()->ToBytes();
+    }
+
+    void GoBackTo() const {
+        Saves& saves = Context().saves;
+        saves.EndGame();
+        saves.LoadProfile(profile);
+        saves.LoadGame(FirstStage, station);
+        game.GetManager().PushFieldScreen();
+        game.Frame(3);
+    }
+
+private:
+    PlayedGame& game;
+    vorel::Bytes profile, station;
+};
+
+void ExpectNothingLostNorGivenTwice(int rounds) {
+    PlayedGame game;
+    const Evening evening(game);
+    int interruptions = 0;
+    for (const auto& [name, begin] : Occasions) {
+        SCOPED_TRACE(name);
+        const auto play = [&](Visitor& visitor) {
+            evening.GoBackTo();
+            begin();
+            visitor.Play();
+            return CountPossessions();
+        };
+        Visitor undisturbed(game);
+        const Possessions owned = play(undisturbed);
+        for (int seed = 0; seed < rounds; ++seed) {
+            SCOPED_TRACE(seed);
+            Visitor visitor(game, seed);
+            EXPECT_EQ(play(visitor), owned);
+            EXPECT_EQ(visitor.GetTold(), undisturbed.GetTold());
+            interruptions += visitor.CountInterruptions();
+        }
+    }
+    EXPECT_GT(interruptions, 5 * rounds);
+}
+
+TEST(Interruption, TakesNothingAndGivesNothingTwice) {
+    ExpectNothingLostNorGivenTwice(4);
+}
+
+// Takes minutes: --gtest_also_run_disabled_tests
+TEST(Interruption, DISABLED_TakesNothingAndGivesNothingTwiceAtThousandsOfMoments) {
+    ExpectNothingLostNorGivenTwice(400);
+}
+
+}  // namespace
+}  // namespace game
