@@ -1,3 +1,5 @@
+#include <set>
+
 #include "game/context/saving/Records.h"
 #include "game/online/BackgroundJobScreen.h"
 #include "game/online/OnlineMenuScreen.h"
@@ -11,6 +13,7 @@
 #include "game/online/server/ServerProtocol.h"
 #include "game/online/transfer/CodeTransferScreen.h"
 #include "game/online/transfer/SaveTransferScreen.h"
+#include "game/windows/messages/MessageWindow.h"
 #include "library/foundation/threads/ThreadWrapper.h"
 #include "library/graphics/images/ImageTexture.h"
 #include "library/storage/files/ResourcePack.h"
@@ -77,14 +80,30 @@ Exhibit Online(const std::string& name, Show show) {
     return {"online-" + name, [show](PlayedGame& game) { show(game, *Visit<ServerStand>(game)); }};
 }
 
-/// The player has a name and three friends, and two more have written.
-void JoinHub(PlayedGame& game, ServerStand& stand) {
+/// The player has a name. Those who aren't friends have written, or had a letter.
+void JoinHubAmong(PlayedGame& game, ServerStand& stand, const std::set<int>& friends,
+                  const std::set<int>& applicants, const std::set<int>& invited) {
     ServerQueryClient& client = GameWebClient::Instance().queries;
     client.SetUserKey(u"Dawdler");
     client.TakeIntro();
     Visit<PagedMainScreen>(game, HubPage::List)->Close();  // logs in
-    stand.server.Change([](auto& store) { store.players[Own] = {"Dawdler", 0, {1, 2, 3}, {4, 5}}; });
+    stand.server.Change([&](auto& store) {
+        store.players[Own] = {"Dawdler", 0, friends, applicants};
+        for (const int number : invited) store.players[number].applicants = {Own};
+    });
     Visit<PagedMainScreen>(game, HubPage::List);
+}
+
+void JoinHub(PlayedGame& game, ServerStand& stand) {
+    JoinHubAmong(game, stand, {1, 2, 3}, {4, 5}, {});
+}
+
+void ShowFullList(PlayedGame& game, ServerStand& stand) {
+    JoinHubAmong(game, stand, {1, 2, 4, 5, 6}, {3, 7}, {});
+}
+
+void ShowSentLetters(PlayedGame& game, ServerStand& stand) {
+    JoinHubAmong(game, stand, {1, 2}, {}, {3, 4});
 }
 
 Exhibit Hub(const std::string& name, HubPage page, int frames = 0) {
@@ -93,6 +112,14 @@ Exhibit Hub(const std::string& name, HubPage page, int frames = 0) {
         Visit<PagedMainScreen>(game, page, GameWebClient::Instance().queries.GetLists().friends[2]);
         game.Frame(frames);
     });
+}
+
+void ShowPointsDone(PlayedGame& game, ServerStand& stand) {
+    JoinHub(game, stand);
+    Visit<PagedMainScreen>(game, HubPage::Points);
+    game.Frame(30);
+    Choose(game, YesButton);
+    game.Frame(60);
 }
 
 void ShowHubError(PlayedGame& game, ServerStand&) {
@@ -141,11 +168,48 @@ Exhibit Ranking(const std::string& name, RankingScreen::View view) {
         profile[ProfileText::BestScoreHolder] = u"Little Dawdle";
         profile[ProfileLong::RecentRank] = 15;
         profile[ProfileLong::AllTimeRank] = 4;
+        GameWebClient::Instance().queries.SetUserKey(u"Dawdler");
         const auto screen = Visit<RankingScreen>(game);
-        stand.server.Change([](auto& store) { store.players[Own].name = "Dawdler"; });
         Choose(game, 0);
         screen->SetView(view);
     });
+}
+
+/// Nobody but the player is on its lists.
+Exhibit Alone(const std::string& name, const std::function<void(PlayedGame&)>& show) {
+    return Online(name, [=](PlayedGame& game, ServerStand& stand) {
+        stand.server.Change([](auto& store) { store = {}; });
+        show(game);
+    });
+}
+
+void ShowEmptyRanking(PlayedGame& game) {
+    game.GetContext().profile[ProfileLong::BestScore] = 0;
+    Visit<RankingScreen>(game);
+    Choose(game, 0);
+}
+
+void ShowNoOffers(PlayedGame& game) {
+    Visit<StationExchangeScreen>(game);
+    Choose(game, StationExchange::OfferCount);
+    if (game.Shows(ScreenId::Window)) Choose(game, NoButton);
+}
+
+void ChangeSharing(PlayedGame& game, int32_t button) {
+    Choose(game, StationExchange::OfferCount + 1);
+    Choose(game, button);
+    game.Frame(12);
+}
+
+void ShowSharing(PlayedGame& game) {
+    Visit<StationExchangeScreen>(game);
+    ChangeSharing(game, YesButton);
+}
+
+void ShowEndOfSharing(PlayedGame& game) {
+    ShowSharing(game);
+    game.Tap(SDLK_RETURN);
+    ChangeSharing(game, NoButton);
 }
 
 void ShowOffers(PlayedGame& game, ServerStand&) {
@@ -180,6 +244,8 @@ void ShowMenu(PlayedGame& game, ServerStand&) {
 const Exhibits exhibits = {
     Online("menu", ShowMenu),
     Online("hub-list", JoinHub),
+    Online("hub-list-full", ShowFullList),
+    Online("hub-list-sent", ShowSentLetters),
     Hub("register", HubPage::Register),
     Hub("rename", HubPage::Rename),
     Hub("search", HubPage::Search),
@@ -191,8 +257,9 @@ const Exhibits exhibits = {
     Hub("remove", HubPage::RemoveConfirm),
     Hub("intro", HubPage::Intro),
     Hub("points", HubPage::Points, 30),
+    Online("hub-points-done", ShowPointsDone),
     Hub("arrivals", HubPage::Arrivals, 30),
-    Hub("arrival", HubPage::Arrival, 32),
+    Hub("arrival", HubPage::Arrival, 60),
     Online("hub-error", ShowHubError),
     Online("busy", ShowBusy),
     Online("wheel", ShowWheel),
@@ -200,13 +267,20 @@ const Exhibits exhibits = {
     Online("notice", ShowNotice),
     Ranking("summary", RankingScreen::View::Summary),
     Ranking("list", RankingScreen::View::List),
+    Alone("ranking-list-empty", ShowEmptyRanking),
     Ranking("menu", RankingScreen::View::ModeMenu),
     Ranking("table", RankingScreen::View::ModeTable),
+    Alone("exchange-new", [](PlayedGame& game) { Visit<StationExchangeScreen>(game); }),
+    Alone("exchange-empty", ShowNoOffers),
+    Alone("exchange-shared", ShowSharing),
+    Alone("exchange-unshared", ShowEndOfSharing),
     Online("exchange", ShowOffers),
     Online("exchange-ranking",
            [](PlayedGame& game, auto&) {
                Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking);
            }),
+    Alone("exchange-ranking-empty",
+          [](PlayedGame& game) { Visit<StationExchangeScreen>(game, StationExchangeScreen::Mode::Ranking); }),
     Online("code", [](PlayedGame& game, auto&) { Visit<CodeTransferScreen>(game); }),
     Online("transfer", ShowTransfer),
     Online("sending", ShowSending),

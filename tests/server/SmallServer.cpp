@@ -306,11 +306,15 @@ std::string SmallServer::DescribePlayer(int number, int kind) {
 }
 
 HttpAnswer SmallServer::ListFriends(const GameRequest& request) {
-    const Player& own = store.players[GetUser(request)];
+    const int user = GetUser(request);
+    const Player& own = store.players[user];
     std::string lines;
     for (const int number : own.friends) lines += DescribePlayer(number, ServerQueryRecord::Friend) + "\n";
     for (const int number : own.applicants)
         lines += DescribePlayer(number, ServerQueryRecord::Applicant) + "\n";
+    for (const auto& [number, player] : store.players)
+        if (player.applicants.contains(user) && !own.applicants.contains(number))
+            lines += DescribePlayer(number, ServerQueryRecord::Invited) + "\n";
     return GameServer::Payload(lines);
 }
 
@@ -328,8 +332,11 @@ HttpAnswer SmallServer::ChangeFriends(const GameRequest& request) {
     if (number == user || !store.players.contains(number)) return GameServer::Payload("");
     Player& other = store.players[number];
     if (Asks(request, GamePath::FindPlayer))
-        return GameServer::Payload(DescribePlayer(
-            number, own.friends.contains(number) ? ServerQueryRecord::Friend : ServerQueryRecord::Applicant));
+        return GameServer::Payload(DescribePlayer(number,
+                                                  own.friends.contains(number) ? ServerQueryRecord::Friend
+                                                  : other.applicants.contains(user)
+                                                      ? ServerQueryRecord::Invited
+                                                      : ServerQueryRecord::Applicant));
 
     const auto isFull = [&](const Player& player) {
         return std::ssize(player.friends) >= GetNumber(request, GameParameter::Slots);

@@ -56,7 +56,7 @@ enum class ProfileLong {
     ServerBestScore = 1,
     MoneyRecord = 2,  // the most ever held
     ServerMoneyRecord = 3,
-    RecentRank = 4,  // online; 0: none
+    RecentRank = 4,  // online, by the best score; 0: none
     AllTimeRank = 5,
     DailyStamp = 6,
     PlayPeriodStart = 7,  // ms since 1970
@@ -64,7 +64,9 @@ enum class ProfileLong {
     Money = 9,
     UnlockedCategories = 10,  // a bit for each `MenuEntry`
     NewCategories = 11,
-    Count = 12,
+    RecentMoneyRank = 12,
+    AllTimeMoneyRank = 13,
+    Count = 14,
 };
 
 enum class ProfileText {

@@ -41,6 +41,7 @@ constexpr Text NumberPlaceholder = u"000,000,000", SearchText = u"Search";
 constexpr Text ListTitle = u"{0} ({1})", FriendsLabel = u"Friends", TotalLabel = u"So far";
 // Translators: rows of the list of friends.
 constexpr Text FreeSlotText = u"Find a friend", ApplicantText = u"has written to you",
+               LetterText = u"{0} has written to you", InvitedText = u"{0} hasn't answered yet",
                MoreText = u"+{0} more";
 constexpr Text AboutText = u"About", MyNumberText = u"My number";
 
@@ -55,7 +56,8 @@ constexpr Text ArrivalsHeading = u"There is post for you!", ArrivalsText = u"New
 constexpr Text LimitText = u"(the most)", CollectText = u"Collect", LaterText = u"Later";
 constexpr Text AcceptedHeading = u"A new friend", AcceptedText = u"{0} is your pen friend now.";
 constexpr Text FriendNote = u"Their play brings you tokens.";
-constexpr Text TokensHeading = u"For you!", TokensText = u"Tokens received: {0}";
+constexpr Text TokensHeading = u"For you!", ArrivalText = u"Tokens from {0}: {1}",
+               PointsDoneText = u"Tokens from your friends: {0}";
 constexpr Text NewestLabel = u"New at the post office";
 
 /// What a page asks about a player.
@@ -210,16 +212,22 @@ void PagedMainScreen::DrawList(Graphics2D& g) {
     const CaptionLayout::Area area =
         DrawCaptionBox(g, {{224, 224}, title, {11, 2, 21}, InnerArea::Flat, listPage, CountListPages()})
             .inner;
+    const bool hasLetterRow = CountRows() > LetterRow;  // which needs the heading's room
+    if (!hasLetterRow) DrawListHeading(g, area);
+
+    const int top = area.top + (hasLetterRow ? 2 : 20);
+    for (int32_t row = 0; row < CountRows(); ++row)
+        DrawSlot(g, row, {area.left + 3, top + 32 * row, 196, row == LetterRow ? 20 : 31});
+    DrawChoice(g, AboutText, {Middle - 50, area.bottom + 2}, AboutButton);
+    DrawChoice(g, MyNumberText, {Middle + 50, area.bottom + 2}, ShareButton);
+}
+
+void PagedMainScreen::DrawListHeading(Graphics2D& g, const CaptionLayout::Area& area) const {
     DrawTextColoured(g, FriendsLabel, area.left + 6, area.top + 5, Anchor::Left, Palette::Ink);
     const Text total = FormatTime(client.GetPointsAtLoad());
     g.DrawString(total, area.right - 5, area.top + 5, Anchor::Right);
     DrawTextColoured(
         g, TotalLabel, area.right - 11 - g.StringWidth(total), area.top + 5, Anchor::Right, Palette::Blue);
-
-    for (int32_t row = 0; row < CountRows(); ++row)
-        DrawSlot(g, row, {area.left + 3, area.top + 20 + 32 * row, 196, 31});
-    DrawChoice(g, AboutText, {Middle - 50, area.bottom + 2}, AboutButton);
-    DrawChoice(g, MyNumberText, {Middle + 50, area.bottom + 2}, ShareButton);
 }
 
 void PagedMainScreen::DrawSlot(Graphics2D& g, int32_t row, const IntRect& box) const {
@@ -230,21 +238,34 @@ void PagedMainScreen::DrawSlot(Graphics2D& g, int32_t row, const IntRect& box) c
     DrawLayeredFrame(g, box, look);
     OfferChoice(g, box, row, {5, 5, 0, 0});
     const int textX = box.x + 28, feet = box.Bottom() - 3;
+    if (row == LetterRow)
+        return DrawLetters(
+            g, FormatLocalized(LetterText, slot.record->name), slot.letters, {box.x + 7, box.y + 3, 182, 14});
+
+    const int y = box.y + (slot.letters.empty() ? 10 : 3);
+    const IntRect letters = {textX, y + 13, box.Right() - 7 - textX, 14};
     if (!slot.record) {
         DrawInterfacePicture(g, box.x + 15, feet, InterfacePicture::EmptyStaff);
-        return DrawTextColoured(g, FreeSlotText, textX, box.y + 10, Anchor::Left, Palette::Blue);
+        DrawTextColoured(g, FreeSlotText, textX, y, Anchor::Left, Palette::Blue);
+        if (!slot.letters.empty())
+            DrawLetters(g, FormatLocalized(InvitedText, slot.letters.front().name), slot.letters, letters);
+        return;
     }
-
     DrawPicture(g, row % 2 == 0 ? HubPicture::LeftGreeter : HubPicture::RightGreeter, box.x + 15, feet);
-    const int y = box.y + (slot.isApplicant ? 3 : 10);
     DrawTextInBoxColoured(g, slot.record->name, {textX, y - 1, 105, 14}, LeftMiddle, Palette::Ink);
     g.DrawString(FormatTime(slot.record->minutes), box.Right() - 7, y, Anchor::Right);
-    if (!slot.isApplicant) return;
-    const int64_t others = std::ssize(client.GetLists().applicants) - 1;
-    const Text more = others > 0 ? FormatLocalizedNumber(MoreText, others) : Text(u"");
-    const int room = box.Right() - 13 - g.StringWidth(more) - textX;
-    DrawTextInBoxColoured(g, ApplicantText, {textX, y + 13, room, 14}, LeftMiddle, Palette::Blue);
-    g.DrawString(more, box.Right() - 7, y + 14, Anchor::Right);
+    if (slot.IsApplicant()) DrawLetters(g, ApplicantText, slot.letters, letters);
+}
+
+/// What is said of the first one, and how many there are besides.
+void PagedMainScreen::DrawLetters(Graphics2D& g, const Text& text, std::span<const ServerQueryRecord> letters,
+                                  IntRect box) {
+    if (letters.size() > 1) {
+        const Text more = FormatLocalizedNumber(MoreText, std::ssize(letters) - 1);
+        DrawTextColoured(g, more, box.Right(), box.y + 1, Anchor::Right, Palette::Blue);
+        box.width -= g.StringWidth(more) + 6;
+    }
+    DrawTextInBoxColoured(g, text, box, LeftMiddle, Palette::Blue);
 }
 
 // Cards
@@ -348,8 +369,10 @@ void PagedMainScreen::DrawResult(Graphics2D& g) {
         g, isFriend ? AcceptedHeading : TokensHeading, {x + 119, y + 13, 80, 14}, LeftMiddle, Palette::Blue);
     {
         const DrawingGuard reveal = ClipTo(g, {x + 92, y + 34, 106, std::min(frames, 46)});
-        const Text news =
-            isFriend ? FormatLocalized(AcceptedText, record.name) : FormatLocalizedNumber(TokensText, tokens);
+        const Text news = isFriend ? FormatLocalized(AcceptedText, record.name)
+                          : page == HubPage::Arrival
+                              ? FormatLocalized(ArrivalText, record.name + u"\t" + FormatNumber(tokens))
+                              : FormatLocalizedNumber(PointsDoneText, tokens);
         DrawTextInBoxColoured(g, news, {x + 92, y + 34, 106, 44}, Anchor::Center, Palette::Ink, 3);
     }
     if (isFriend) DrawLine(g, FriendNote, layout.inner.bottom + 4, 200, Palette::Ink);

@@ -154,6 +154,7 @@ void PagedMainScreen::Refresh(std::function<void()> first, std::function<void()>
     };
     const auto collect = [this, then = std::move(then)](FriendLists lists) {
         client.Collect(std::move(lists));
+        client.MarkAsSeen();
         then();
     };
     AskServer(fetch, collect, [this, show = ShowFailure()](const JobFailure& failure) {
@@ -217,8 +218,10 @@ void PagedMainScreen::SubmitSearch() {
     if (id == ServerQueryClient::GetClientAccountText()) return OpenMessageWindow(OwnNumberFound);
     const auto show = [this](const std::optional<ServerQueryRecord>& found) {
         if (!found) return OpenMessageWindow(NobodyFound);
-        const bool isFriend = found->kind == ServerQueryRecord::Friend;
-        Open(isFriend ? HubPage::Record : HubPage::SearchResult, *found);
+        Open(found->kind == ServerQueryRecord::Friend    ? HubPage::Record
+             : found->kind == ServerQueryRecord::Invited ? HubPage::RequestSent
+                                                         : HubPage::SearchResult,
+             *found);
     };
     AskServer([id] { return ServerQueryApi::FetchRecordFor(id); }, show, ShowFailure());
 }
@@ -238,20 +241,28 @@ int32_t PagedMainScreen::CountListPages() const {
     return (client.slotCount + RowsPerPage - 1) / RowsPerPage;
 }
 
+/// Letters that find no free slot have a row of their own.
 int32_t PagedMainScreen::CountRows() const {
-    return std::min<int32_t>(client.slotCount - listPage * RowsPerPage, RowsPerPage);
+    const FriendLists& lists = client.GetLists();
+    const bool isFull = std::ssize(lists.friends) >= client.slotCount;
+    const int32_t left = client.slotCount - listPage * RowsPerPage;
+    return left > RowsPerPage ? RowsPerPage : left + (isFull && !lists.applicants.empty());
 }
 
-/// The applicants share one slot while any is free: the last one, or the first where there are several pages.
+/// The applicants share one slot: the last one, or the first where there are several pages.
 PagedMainScreen::Slot PagedMainScreen::GetSlot(int32_t row) const {
     const FriendLists& lists = client.GetLists();
+    const auto friends = static_cast<int32_t>(lists.friends.size());
     int32_t index = listPage * RowsPerPage + row;
-    if (!lists.applicants.empty() && std::ssize(lists.friends) < client.slotCount) {
-        const int32_t shared = CountListPages() > 1 ? 0 : client.slotCount - 1;
-        if (index == shared) return {&lists.applicants.front(), true};
+    if (!lists.applicants.empty()) {
+        const int32_t shared = friends >= client.slotCount ? client.slotCount
+                               : CountListPages() > 1      ? 0
+                                                           : client.slotCount - 1;
+        if (index == shared) return {&lists.applicants.front(), lists.applicants};
         if (index > shared) --index;
     }
-    return {index < std::ssize(lists.friends) ? &lists.friends[index] : nullptr, false};
+    if (index < friends) return {&lists.friends[index], {}};
+    return {nullptr, index == friends ? std::span(lists.invited) : std::span<const ServerQueryRecord>()};
 }
 
 void PagedMainScreen::MoveInList() {
@@ -280,7 +291,7 @@ void PagedMainScreen::UpdateList() {
 
     const Slot slot = GetSlot(cursor);
     if (slot.record)
-        Open(slot.isApplicant ? HubPage::Pending : HubPage::Record, *slot.record);
+        Open(slot.IsApplicant() ? HubPage::Pending : HubPage::Record, *slot.record);
     else
         Open(HubPage::Search);
 }
@@ -296,8 +307,7 @@ void PagedMainScreen::UpdateQuestion() {
 void PagedMainScreen::AnswerYes() {
     const Text id = record.id;
     if (page == HubPage::SearchResult)
-        AskServer(
-            [id] { ServerQueryApi::Invite(id); }, [this] { GoOn(HubPage::RequestSent); }, ShowFailure());
+        Refresh([id] { ServerQueryApi::Invite(id); }, [this] { GoOn(HubPage::RequestSent); });
     else if (page == HubPage::RequestSent)
         ShareOwnNumber();
     else if (page == HubPage::Record && record.kind == ServerQueryRecord::Friend)

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <span>
 
 #include "game/online/OnlineScreen.h"
 #include "game/online/players/ServerQueryApi.h"
@@ -55,7 +56,7 @@ private:
     // The places of the cursor
     enum { Yes, No };
     enum { Field, Submit, OwnNumber };
-    enum { RowsPerPage = 5, AboutButton = RowsPerPage, ShareButton };
+    enum { RowsPerPage = 5, LetterRow = RowsPerPage, AboutButton, ShareButton };
 
     // In frames
     static constexpr int32_t IntroDelay = 24, RevealFrames = 50, GlintFrame = 30;
@@ -63,7 +64,10 @@ private:
     /// What a place of the list stands for.
     struct Slot {
         const ServerQueryRecord* record;  // null: it is free
-        bool isApplicant;
+        std::span<const ServerQueryRecord>
+            letters;  // that it tells of: to the player, or a free one from them
+
+        bool IsApplicant() const { return record && !letters.empty(); }
     };
 
     // PagedMainScreen.cpp
@@ -106,7 +110,10 @@ private:
     void DrawNameForm(vorel::Graphics2D& g);
     void DrawSearchForm(vorel::Graphics2D& g);
     void DrawList(vorel::Graphics2D& g);
+    void DrawListHeading(vorel::Graphics2D& g, const CaptionLayout::Area& area) const;
     void DrawSlot(vorel::Graphics2D& g, int32_t row, const vorel::IntRect& box) const;
+    static void DrawLetters(vorel::Graphics2D& g, const vorel::Text& text,
+                            std::span<const ServerQueryRecord> letters, vorel::IntRect box);
     CaptionLayout::Area DrawCard(vorel::Graphics2D& g, const vorel::Text& above, const vorel::Text& below);
     void DrawQuestion(vorel::Graphics2D& g);
     void DrawError(vorel::Graphics2D& g);

@@ -35,6 +35,7 @@ struct RankingPage {
         int32_t rank;
         int64_t value;
         vorel::Text name;  // fit to be shown
+        bool isOwn = false;
     };
     static RankingPage Parse(const vorel::Bytes& reply);
 

@@ -1,6 +1,8 @@
 #include "game/online/players/RankingScreen.h"
 
+#include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/saving/Records.h"
@@ -37,7 +39,8 @@ constexpr Text RecordLabel = u"Your record", StandingsLabel = u"Where you stand"
 constexpr Text NotSentMark = u"(not sent yet)", RestoredHolder = u"From the server";
 constexpr Text StandingText = u"No. {0} of {1}", NoStanding = u"No rank yet";
 constexpr Text RiseText = u"up {0}", FallText = u"down {0}";
-constexpr Text ModeQuestion = u"Which list would you like to see?";
+constexpr Text ModeQuestion = u"Which list would you like to see?",
+               NobodyRanked = u"Nobody is on this list yet.";
 
 constexpr size_t RowsShown = 12;
 constexpr ColorArgb Medals[] = {Palette::Brass, {200, 208, 206}, {222, 160, 108}};  // of the first three
@@ -73,6 +76,14 @@ Text& RankingScreen::GetHolder() const {
         .profile[board == Board::Score ? ProfileText::BestScoreHolder : ProfileText::MoneyRecordHolder];
 }
 
+/// 0: none is known.
+int64_t& RankingScreen::GetLastRank(RankingMode of) const {
+    const bool isRecent = of == RankingMode::Recent;
+    if (board == Board::Score)
+        return context.profile[isRecent ? ProfileLong::RecentRank : ProfileLong::AllTimeRank];
+    return context.profile[isRecent ? ProfileLong::RecentMoneyRank : ProfileLong::AllTimeMoneyRank];
+}
+
 bool RankingScreen::Start() {
     OnlineScreen::Start();
     if (GetBest() <= 0) return true;
@@ -92,10 +103,8 @@ void RankingScreen::TakeSummary(const RankingSummary& fetched) {
     }
     for (const RankingMode each : RankingModes) {
         const auto index = static_cast<size_t>(each);
-        int64_t& known =
-            context.profile[each == RankingMode::Recent ? ProfileLong::RecentRank : ProfileLong::AllTimeRank];
-        if (known != 0) rankChanges[index] = known - fetched.standings[index].rank;
-        known = fetched.standings[index].rank;
+        const int64_t rank = fetched.standings[index].rank, last = std::exchange(GetLastRank(each), rank);
+        if (last != 0) rankChanges[index] = last - rank;
     }
     context.saves.StoreProfile();
 }
@@ -108,7 +117,16 @@ void RankingScreen::RequestPage(RankingMode wanted, int32_t number) {
                   page = fetched;
                   mode = wanted;
                   view = View::List;
+                  MarkOwnRow();
               });
+}
+
+/// Others may have the same result, or the same name.
+void RankingScreen::MarkOwnRow() {
+    const Text name = AsShownName(GameWebClient::Instance().queries.GetUserKey());
+    const auto own = std::ranges::find_if(
+        page->rows, [&](const RankingPage::Row& row) { return row.value == GetBest() && row.name == name; });
+    if (own != page->rows.end()) own->isOwn = true;
 }
 
 OnlineScreen::Labels RankingScreen::GetIdleLabels() const {
@@ -205,6 +223,10 @@ void RankingScreen::DrawList(Graphics2D& g) {
     const CaptionLayout::Area area = DrawCaptionBox(g, {{214, 220}, title, {8, 8, 8}, InnerArea::Sunk}).inner;
     if (IsBusy()) return DrawBusy(g, (area.top + area.bottom) / 2 - 6);
     if (!page) return;
+    if (page->rows.empty()) {
+        const IntRect box = {area.left + 8, area.top, area.GetWidth() - 16, area.GetHeight()};
+        return DrawTextInBoxColoured(g, NobodyRanked, box, Anchor::Center, Palette::Ink, 4);
+    }
 
     if (page->number > 0) DrawPageArrow(g, area.top + 6, VirtualKey::Up);
     if (page->next) DrawPageArrow(g, area.bottom - 6, VirtualKey::Down);
@@ -216,7 +238,7 @@ void RankingScreen::DrawList(Graphics2D& g) {
 }
 
 void RankingScreen::DrawRow(Graphics2D& g, const RankingPage::Row& row, const IntRect& box) const {
-    if (row.value == GetBest())
+    if (row.isOwn)
         DrawLayeredFrame(g, box, Palette::ChosenRow);
     else
         FillRectColor(g, {box.x + 2, box.Bottom() - 1, box.width - 4, 1}, Palette::Parchment);

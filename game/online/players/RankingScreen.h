@@ -34,8 +34,10 @@ private:
     int64_t& GetBest() const;
     int64_t& GetHeld() const;
     vorel::Text& GetHolder() const;
+    int64_t& GetLastRank(RankingMode of) const;
     void TakeSummary(const RankingSummary& fetched);
     void RequestPage(RankingMode wanted, int32_t number);
+    void MarkOwnRow();
     void UpdateList();
 
     vorel::Text FormatValue(int64_t value) const;

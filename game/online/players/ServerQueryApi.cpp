@@ -78,6 +78,7 @@ FriendLists FriendLists::Parse(const Bytes& reply) {
         const ServerQueryRecord record = ServerQueryRecord::Parse(line);
         if (record.kind == ServerQueryRecord::Friend) lists.friends.push_back(record);
         if (record.kind == ServerQueryRecord::Applicant) lists.applicants.push_back(record);
+        if (record.kind == ServerQueryRecord::Invited) lists.invited.push_back(record);
     }
     return lists;
 }

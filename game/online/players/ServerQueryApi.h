@@ -16,7 +16,7 @@ namespace game {
 
 /// Another player, as the server tells of them.
 struct ServerQueryRecord {
-    enum Kind : int32_t { Applicant = 1, Friend = 3 };
+    enum Kind : int32_t { Applicant = 1, Invited = 2, Friend = 3 };
 
     /// Fields that are missing keep their defaults; a number that is none raises an error.
     static ServerQueryRecord Parse(const vorel::Text& line);
@@ -30,13 +30,13 @@ struct ServerQueryRecord {
     int32_t extra = 0;    // the server's own
 };
 
-/// The player's pen friends, and those who would like to be.
+/// The player's pen friends, those who would like to be, and those who haven't answered the player yet.
 struct FriendLists {
     static constexpr int32_t MostPlayers = 1000;  // the profile keeps something of each
     /// Raises an error for more.
     static FriendLists Parse(const vorel::Bytes& reply);
 
-    std::vector<ServerQueryRecord> friends, applicants;
+    std::vector<ServerQueryRecord> friends, applicants, invited;
 };
 
 /// The requests of the hub. They wait for their reply, so make them on a worker.

@@ -100,9 +100,8 @@ void ServerQueryClient::Collect(FriendLists fetched) {
     int64_t points = 0;
     for (const ServerQueryRecord& record : lists.friends) points += CountFriend(record);
     for (const ServerQueryRecord& record : lists.applicants) {
-        Tally* const tally = FindTally(record.id);
-        if (tally) tally->kind = record.kind;
-        hasNews = hasNews || !tally;
+        if (Tally* const tally = FindTally(record.id)) tally->kind = record.kind;
+        hasNews = hasNews || std::ranges::find(lettersSeen, record.id) == lettersSeen.end();
     }
     AddWithinBounds(saved.points, points);
     AddWithinBounds(saved.pointsEarned, points);
@@ -110,6 +109,12 @@ void ServerQueryClient::Collect(FriendLists fetched) {
     if (saved.arrivals.size() > arrivals) suppressArrivalsPrompt = false;
     if (GetExchangeUnits() > units) suppressPointsPrompt = false;
     vorel::WebResourceClient::GetInstance().OnStateChanged();
+}
+
+void ServerQueryClient::MarkAsSeen() {
+    hasNews = false;
+    lettersSeen.clear();
+    for (const ServerQueryRecord& record : lists.applicants) lettersSeen.push_back(record.id);
 }
 
 void ServerQueryClient::WelcomeArrival(const Text& id) {

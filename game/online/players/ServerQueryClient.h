@@ -33,7 +33,9 @@ public:
     /// Takes in what `ServerQueryApi::FetchRecordLists` has brought, and has the profile stored.
     void Collect(FriendLists fetched);
     const FriendLists& GetLists() const { return lists; }
+    /// Of friends and letters that the player hasn't seen on the list.
     bool HasNews() const { return hasNews; }
+    void MarkAsSeen();
     /// New friends whose tokens the player hasn't had yet.
     const std::vector<ServerQueryRecord>& GetArrivals() const { return saved.arrivals; }
     void WelcomeArrival(const vorel::Text& id);
@@ -96,8 +98,9 @@ private:
     std::optional<ServerQueryRecord> latest;
     int32_t pointsAtLoad = 0;
     bool hasNews = false;
-    std::optional<int64_t> lastTick;  // ms since 1970
-    int32_t seconds = 0;              // of the minute that has begun
+    std::vector<vorel::Text> lettersSeen;  // by the ids of those who have written
+    std::optional<int64_t> lastTick;       // ms since 1970
+    int32_t seconds = 0;                   // of the minute that has begun
 };
 
 }  // namespace game

@@ -40,7 +40,11 @@ constexpr Text StationHeading = u"Station", RegionHeading = u"Region", YearHeadi
 constexpr Text OwnRankText = u"Yours: year {0}, No. {1}";
 // Translators: "this station" is the player's own.
 constexpr Text ShareQuestion = u"May other players find this station here, and play on in a copy of it?";
-constexpr Text NothingFound = u"There is no other station of this town and age yet.";
+constexpr Text SharedText = u"Others can find this station here now.",
+               UnsharedText = u"Others no longer find this station here.";
+constexpr Text NotSearched = u"Search for stations that others have built in this town.",
+               NothingFound = u"There is no other station of this town and age yet.",
+               NothingRanked = u"Nobody shares a station yet.";
 constexpr Text TakeOverQuestion =
     u"Take over {0}? Your own station makes way, and is set aside among the saves.";
 constexpr Text NotTakenOver = u"This station can't be loaded. Your own is as it was.";
@@ -80,6 +84,11 @@ void DrawOffer(Graphics2D& g, const StationEntry* entry, const IntRect& row) {
     if (!entry) return;
     DrawWholeImage(g, entry->picture, Inset(frame, 1));
     DrawOfferTexts(g, *entry, cell);
+}
+
+void DrawEmptyList(Graphics2D& g, const Text& reason, const IntRect& box) {
+    DrawBevelPanel(g, box);
+    DrawTextInBoxColoured(g, reason, Inset(box, 16), Anchor::Center, Palette::Ink, 4);
 }
 
 /// False: it doesn't load, or can't be written.
@@ -137,13 +146,14 @@ void StationExchangeScreen::Share(bool isAllowed) {
     GameWebClient& client = GameWebClient::Instance();
     client.SetFlags(WasAskedToShare);
     SetPendingPicture(isAllowed ? TakePicture() : nullptr);
-    if (!isAllowed && client.HasFlags(IsShared))
-        return AskServer(StationExchange::TakeDown, [this, &client] {
-            client.ClearFlags(IsShared);
-            Search();
-        });
+    hasToConfirmShare = isAllowed;
     if (isAllowed) client.SetFlags(IsShared);
-    Search();
+    if (isAllowed || cursor == SearchButton) return Search();
+    if (client.HasFlags(IsShared))
+        AskServer(StationExchange::TakeDown, [this, &client] {
+            client.ClearFlags(IsShared);
+            OpenMessageWindow(UnsharedText);
+        });
 }
 
 void StationExchangeScreen::UpdateIdle() {
@@ -158,6 +168,7 @@ void StationExchangeScreen::MoveAmongOffers() {
     const int32_t step = device.keys.KeyPressed(VirtualKey::Right) - device.keys.KeyPressed(VirtualKey::Left);
     if (cursor >= SearchButton)
         cursor = SearchButton + (cursor - SearchButton + step + ButtonCount) % ButtonCount;
+    if (entries.empty()) return;
     // The buttons are one row
     const int32_t place = cursor, row = cursor = std::min<int32_t>(cursor, SearchButton);
     MoveCursor(SearchButton + 1);
@@ -194,7 +205,8 @@ void StationExchangeScreen::Search() {
     AskServer(fetch, [this](std::vector<StationEntry> offers) {
         entries = std::move(offers);
         pendingPicture = nullptr;
-        if (entries.empty()) OpenMessageWindow(NothingFound);
+        hasSearched = true;
+        if (std::exchange(hasToConfirmShare, false)) OpenMessageWindow(SharedText);
     });
 }
 
@@ -227,7 +239,12 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
     const int width = area.right - area.left;
     DrawTextInBoxColoured(
         g, ListHeading, {area.left, area.top - 18, width, 16}, Anchor::Center, Palette::Blue);
-    for (int32_t i = 0; i < StationExchange::OfferCount; ++i) {
+    const int32_t rows = entries.empty() ? 0 : StationExchange::OfferCount;
+    if (rows == 0)
+        DrawEmptyList(g,
+                      hasSearched ? NothingFound : NotSearched,
+                      {area.left + 2, area.top + 2, width - 4, RowHeight * StationExchange::OfferCount - 1});
+    for (int32_t i = 0; i < rows; ++i) {
         const IntRect row = {area.left + 2, area.top + 2 + RowHeight * i, width - 4, RowHeight - 1};
         const bool hasStation = i < std::ssize(entries);
         DrawOffer(g, hasStation ? &entries[i] : nullptr, row);
@@ -246,6 +263,8 @@ void StationExchangeScreen::DrawOffers(Graphics2D& g) {
 void StationExchangeScreen::DrawRanking(Graphics2D& g) {
     const CaptionLayout::Area area =
         DrawCaptionBox(g, {{226, 220}, ExchangeRankingTitle, {8, 24, 21}, InnerArea::Sunk}).inner;
+    if (entries.empty() && !IsBusy())
+        return DrawEmptyList(g, NothingRanked, {area.left, area.top, area.GetWidth(), area.GetHeight()});
     DrawTextColoured(g, StationHeading, area.left + 32, area.top - 16, Anchor::Left, Palette::Blue);
     g.DrawString(RegionHeading, area.left + 146, area.top - 16, Anchor::HCenter);
     g.DrawString(YearHeading, area.right - 8, area.top - 16, Anchor::Right);

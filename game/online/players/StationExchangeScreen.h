@@ -43,6 +43,8 @@ private:
 
     const Mode mode;
     vorel::Bytes pendingPicture;
+    bool hasToConfirmShare = false;  // once the server has the station
+    bool hasSearched = false;
     std::vector<StationEntry> entries;     // the offers, or the best
     std::vector<StationEntry> ownEntries;  // in the ranking
 };

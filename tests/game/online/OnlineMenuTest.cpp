@@ -102,10 +102,15 @@ TEST_F(OnlineMenu, OffersTheStationToOthersOnlyForAsLongAsThePlayerWantsThat) {
         return stations[SmallServer::FirstPlayer]["flag"];
     };
     OpenRow(game, Row::Exchange);
+    server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.status = 503; });
     Choose(game, StationExchange::OfferCount);
     Choose(game, Yes);
+    EXPECT_TRUE((GetShownMessage() + u"").StartsWith(u"The server can't be reached"));
+    game.Tap(SDLK_RETURN);
+    server.Watch(nullptr);
+    Choose(game, StationExchange::OfferCount);
     EXPECT_EQ(isPublic(), "1");
-    EXPECT_EQ(GetShownMessage(), u"There is no other station of this town and age yet.");
+    EXPECT_EQ(GetShownMessage(), u"Others can find this station here now.");
     game.Tap(SDLK_RETURN);
 
     server.Change([](auto& store) {
@@ -124,6 +129,7 @@ TEST_F(OnlineMenu, OffersTheStationToOthersOnlyForAsLongAsThePlayerWantsThat) {
     game.Tap(SDLK_RETURN);
     Settle(game);
     EXPECT_EQ(isPublic(), "0");
+    EXPECT_EQ(GetShownMessage(), u"Others no longer find this station here.");
 }
 
 TEST_F(OnlineMenu, ShowsTheTransferCodeUntilItIsWithdrawnOrUsed) {

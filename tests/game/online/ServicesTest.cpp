@@ -139,17 +139,29 @@ TEST(Ranking, ShowsTheScoreAmongTheOthersAndHowItHasMoved) {
     EXPECT_NO_THROW(game.PlaceOfCommand(CommandLabel::Recent));
 }
 
+TEST(Ranking, RemembersTheRankOnEachBoard) {
+    SmallServer server;
+    server.Change([](auto& store) { store.boards[0][1] = 2000; });
+    PlayedGame game(With(server));
+    game.GoToTitle();
+    const Profile& profile = game.GetContext().profile;
+    profile[ProfileLong::BestScore] = profile[ProfileLong::MoneyRecord] = 750;
+    using Board = RankingScreen::Board;
+    for (const Board board : {Board::Score, Board::Money, Board::Score})
+        EXPECT_EQ(Visit<RankingScreen>(game, board)->GetRankChange(RankingMode::Recent), 0);
+}
+
 TEST(Ranking, HasOneRowForEachPlayer) {
     SmallServer server;
     PlayedGame game(With(server));
     game.GoToTitle();
+    GameWebClient::Instance().queries.SetUserKey(u"Zoe");
     const auto rank = [&](int64_t score) {
         game.GetContext().profile[ProfileLong::BestScore] = score;
         return Visit<RankingScreen>(game);
     };
     rank(500);
     server.Change([](auto& store) {
-        store.players.begin()->second.name = "Zoe";
         store.players[1].name = "Ann";
         store.boards[0][1] = 750;
     });
@@ -159,8 +171,8 @@ TEST(Ranking, HasOneRowForEachPlayer) {
     ASSERT_TRUE(screen->GetPage());
     Text rows = u"";
     for (const RankingPage::Row& row : screen->GetPage()->rows)
-        rows += vorel::BoxedInt::ToText(row.rank) + row.name;
-    EXPECT_EQ(rows.Replace(vorel::TextMarkup::Untranslated, u" "), u"1Ann 1Zoe ");
+        rows += vorel::BoxedInt::ToText(row.rank) + row.name + Text(row.isOwn ? u"(own) " : u"");
+    EXPECT_EQ(rows.Replace(vorel::TextMarkup::Untranslated, u" "), u"1Ann 1Zoe (own) ");
 }
 
 TEST(Reports, ArriveAtOnceOrWithTheNextStart) {

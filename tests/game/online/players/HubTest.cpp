@@ -228,6 +228,28 @@ TEST_F(PenFriends, AreNeverMoreThanTheListHolds) {
     EXPECT_EQ(server.GetStore().players[own].friends.size(), 5u);
 }
 
+TEST_F(PenFriends, CanBeTurnedDownWhenTheListIsFull) {
+    constexpr int32_t LetterRow = 5, Decline = 1;
+    for (const int number : {21, 22, 23, 24, 25}) Befriend(number);
+    Write(Ann, own);
+    ServerQueryClient& client = GameWebClient::Instance().queries;
+    client.Collect(Friends("11\tAnn\t1\t54"));  // as the menu does
+    EXPECT_TRUE(client.HasNews());
+    OpenList();
+    EXPECT_FALSE(client.HasNews());
+    client.Collect(Friends("11\tAnn\t1\t54"));
+    EXPECT_FALSE(client.HasNews()) << "the player has seen it";
+
+    OpenList();
+    Choose(*game, LetterRow);
+    ASSERT_EQ(GetPage(), HubPage::Pending);
+    Choose(*game, Decline);
+    Choose(*game, Yes);
+    EXPECT_EQ(GetPage(), HubPage::List);
+    EXPECT_TRUE(server.GetStore().players[own].applicants.empty());
+    EXPECT_EQ(server.GetStore().players[own].friends.size(), 5u);
+}
+
 TEST_F(PenFriends, AreNotLookedForAmongFriendsAndAtHome) {
     Befriend(Ann);
     const auto search = [&](int number) {
@@ -240,6 +262,14 @@ TEST_F(PenFriends, AreNotLookedForAmongFriendsAndAtHome) {
     EXPECT_EQ(GetPage(), HubPage::Record);
     search(own);
     EXPECT_EQ(GetShownMessage(), u"This is your own number.");
+
+    search(Ben);
+    Choose(*game, Yes);
+    const std::vector<ServerQueryRecord>& invited = GameWebClient::Instance().queries.GetLists().invited;
+    ASSERT_EQ(invited.size(), 1u) << "an answer is awaited";
+    EXPECT_TRUE(invited[0].name.StartsWith(u"Ben"));
+    search(Ben);
+    EXPECT_EQ(GetPage(), HubPage::RequestSent) << "one letter is enough";
 }
 
 TEST(Hub, CountsEachMinuteOfAFriendOnceAlsoAfterARestart) {
