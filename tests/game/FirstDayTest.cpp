@@ -119,15 +119,10 @@ TEST_P(FirstDay, IsAllThereAfterContinue) {
     EXPECT_TRUE(Context().projects.GetSlot(0)->IsWorking());
 }
 
-std::string NameDevice(const testing::TestParamInfo<InputDevice>& device) {
-    constexpr const char* Names[] = {"Mouse", "Touch", "Pad", "Keys"};
-    return Names[ToIndex(device.param)];
-}
-
-INSTANTIATE_TEST_SUITE_P(By, FirstDay,
-                         testing::Values(InputDevice::Mouse, InputDevice::Touch, InputDevice::Pad,
-                                         InputDevice::Keys),
-                         NameDevice);
+INSTANTIATE_TEST_SUITE_P(ByMouse, FirstDay, testing::Values(InputDevice::Mouse));
+INSTANTIATE_TEST_SUITE_P(ByTouch, FirstDay, testing::Values(InputDevice::Touch));
+INSTANTIATE_TEST_SUITE_P(ByPad, FirstDay, testing::Values(InputDevice::Pad));
+INSTANTIATE_TEST_SUITE_P(ByKeys, FirstDay, testing::Values(InputDevice::Keys));
 
 }  // namespace
 }  // namespace game
