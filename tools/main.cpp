@@ -57,9 +57,11 @@ std::filesystem::path CacheFolder() {
     return engine::Folders::Cache() / "content";
 }
 
+/// All paths begin at the folder where this runs: the name of the project's own may have signs, such as an
+/// apostrophe, that Ninja can't read here in any form.
 void WriteDependencies(const std::string& file, const std::vector<std::filesystem::path>& dependencies) {
-    std::string rule = Escape(file) + ":";
-    for (const auto& path : dependencies) rule += " \\\n  " + Escape(path);
+    std::string rule = Escape(std::filesystem::proximate(file)) + ":";
+    for (const auto& path : dependencies) rule += " \\\n  " + Escape(std::filesystem::proximate(path));
     WriteText(file + ".d", rule + "\n");
 }
 
