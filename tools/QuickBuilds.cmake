@@ -1,3 +1,14 @@
+find_program(CCACHE ccache)
+if(CCACHE AND NOT DEFINED CMAKE_CXX_COMPILER_LAUNCHER)
+    # With these, clones side by side share the compiler cache.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env
+        CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+        CCACHE_NOHASHDIR=1
+        CCACHE_DEPEND=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros
+        ${CCACHE})
+endif()
+
 # Most of a file's time goes into headers: reading them, and making their templates. A precompiled header saves
 # only the reading, so it holds only the standard library's; compiling several files as one saves both.
 
