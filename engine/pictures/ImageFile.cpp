@@ -236,8 +236,8 @@ public:
             for (int y = 0; y < frame.Height; ++y) readRow(y);
             return image;
         }
-        constexpr struct { int first, step; } passes[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
-        for (const auto& pass : passes)
+        constexpr struct { int first, step; } Passes[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
+        for (const auto& pass : Passes)
             for (int y = pass.first; y < frame.Height; y += pass.step) readRow(y);
         return image;
     }

@@ -10,6 +10,9 @@
 
 namespace game {
 
+class MapCell;
+struct ObjectDefinition;
+
 /// Plays the real program from its start with one device, and reads all that is told on the way. What can't
 /// be reached raises an error.
 class Newcomer {

@@ -64,7 +64,7 @@ SourceFile Source(const std::string& name, std::string_view text) {
 
 StageConverter MakeConverter() {
     using enum game::ObjectKind;
-    constexpr auto floor = int(game::ObjectFlag::StaysBeneath), object = int(game::ObjectFlag::IsObject);
+    const auto floor = int(game::ObjectFlag::StaysBeneath), object = int(game::ObjectFlag::IsObject);
     return {Source("legend.txt", Legend),
             {
                 {"Empty", {{Ground}, 0}},

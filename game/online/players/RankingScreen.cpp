@@ -8,6 +8,7 @@
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/values/Formatting.h"
+#include "game/data/tables/EnumArray.h"
 #include "game/drawing/Panels.h"
 #include "game/drawing/TextDrawing.h"
 #include "game/online/BusyScreen.h"

@@ -4,6 +4,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/SavesAside.h"
 #include "game/context/values/Formatting.h"

@@ -9,6 +9,7 @@
 #include "library/device/dialogs/MessageDialog.h"
 #include "library/foundation/program/DebugLog.h"
 #include "library/foundation/program/GameConfig.h"
+#include "library/foundation/program/TextDialog.h"
 #include "library/graphics/letters/TextStyle.h"
 #include "library/text/languages/TextResources.h"
 #include "library/text/translation/TextMarkup.h"

@@ -65,8 +65,8 @@ void Graphics2D::DrawRegionMesh(const Ref<ImageTexture>& image, float x, float y
                                   {{from.width, 0}, {from.Right(), from.y}},
                                   {{from.width, from.height}, {from.Right(), from.Bottom()}},
                                   {{0, from.height}, {from.x, from.Bottom()}}};
-    constexpr uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
-    DrawTexturedMesh(image, x, y, corners, triangles);
+    constexpr uint32_t Triangles[] = {0, 1, 2, 0, 2, 3};
+    DrawTexturedMesh(image, x, y, corners, Triangles);
 }
 
 void Graphics2D::DrawImageSector(const Ref<ImageTexture>& image, float x, float y, float start, float arc) {

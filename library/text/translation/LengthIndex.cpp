@@ -21,12 +21,12 @@ TextRow WithKey(const TextRow& row, const Text& key) {
 Text WithHexColors(const Text& key) {
     static const Pattern decimal(u"<c=\\s*(\\d{1,3})\\s*,\\s*(\\d{1,3})\\s*,\\s*(\\d{1,3})\\s*>");
     return decimal.ReplaceEach(key, [](const PatternMatch& match) {
-        static constexpr std::u16string_view digits = u"0123456789abcdef";
+        static constexpr std::u16string_view Digits = u"0123456789abcdef";
         std::u16string hex;
         for (const std::u16string_view group : match.groups) {
             const auto part = static_cast<size_t>(BoxedInt::Parse(Text(group)));
             if (part > 255) return Text(match.whole);
-            hex += {digits[part / 16], digits[part % 16]};
+            hex += {Digits[part / 16], Digits[part % 16]};
         }
         return TextMarkup::ColorOpener + Text(hex) + u">";
     });

@@ -29,12 +29,12 @@ Text TextMarkup::LowerColors(const Text& text) {
 Text TextMarkup::CloseOpenTags(const Text& text) {
     static constexpr struct {
         std::u16string_view opener, closer;
-    } tags[] = {{u"<c=", u"</c>"}, {u"<s=", u"</s>"}, {u"<f=", u"</f>"}};
+    } Tags[] = {{u"<c=", u"</c>"}, {u"<s=", u"</s>"}, {u"<f=", u"</f>"}};
 
     std::vector<std::u16string_view> open;  // their closers
     const std::u16string_view all = text.View();
     for (size_t i = all.find(u'<'); i != all.npos; i = all.find(u'<', i + 1)) {
-        for (const auto& tag : tags) {
+        for (const auto& tag : Tags) {
             if (all.substr(i).starts_with(tag.opener)) open.push_back(tag.closer);
             if (!all.substr(i).starts_with(tag.closer)) continue;
             const auto last = std::find(open.rbegin(), open.rend(), tag.closer);

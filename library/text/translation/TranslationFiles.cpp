@@ -156,12 +156,12 @@ Text SubstringCall(const Text& call, const RecordTable& records) {
 
 Text ExpandFormula(const Text& formula, const RecordTable& records) {
     enum class Inside { Nothing, Quote, Call } inside = Inside::Nothing;
-    static constexpr std::u16string_view delimiters = u"')`\\";
+    static constexpr std::u16string_view Delimiters = u"')`\\";
     const auto content = [](const Text& token) {
         const Text trimmed = token.Trim();
         std::u16string_view units = trimmed.View();
-        while (!units.empty() && delimiters.find(units.front()) != units.npos) units.remove_prefix(1);
-        while (!units.empty() && delimiters.find(units.back()) != units.npos) units.remove_suffix(1);
+        while (!units.empty() && Delimiters.find(units.front()) != units.npos) units.remove_prefix(1);
+        while (!units.empty() && Delimiters.find(units.back()) != units.npos) units.remove_suffix(1);
         return Text(units);
     };
 

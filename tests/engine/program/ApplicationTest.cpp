@@ -24,7 +24,7 @@ namespace engine {
 
 namespace {
 
-constexpr Window::Options Hidden = {.visible = false};
+const Window::Options Hidden = {.visible = false};
 
 struct TestHost : Host {
     void OnUpdate() override {

@@ -445,8 +445,8 @@ TEST(Graphics2D, TurnedNeighboursHaveSmoothEdgesAndNoSeam) {
                  {{x + 20, 40}, {}, ColorArgb(0, 0, 0)},
                  {{x, 40}, {}, ColorArgb(0, 0, 0)},
              };
-             constexpr uint32_t triangles[] = {0, 1, 2, 0, 2, 3};
-             g.DrawTexturedMesh(nullptr, 0, 0, corners, triangles);
+             constexpr uint32_t Triangles[] = {0, 1, 2, 0, 2, 3};
+             g.DrawTexturedMesh(nullptr, 0, 0, corners, Triangles);
          }},
     };
     for (const auto& c : cases) {

@@ -34,7 +34,7 @@
 namespace vorel {
 namespace {
 
-const Text& English = BaseLanguages[1].selector;
+const Text& english = BaseLanguages[1].selector;
 const Text German = u"de.csv";
 
 /// A small program with texts in English and German.
@@ -69,7 +69,7 @@ protected:
     /// In English, whatever locale the tests run in.
     static void Start() {
         TextResources::Initialize();
-        ASSERT_TRUE(TextResources::SetLanguage(English, nullptr, Persist::No));
+        ASSERT_TRUE(TextResources::SetLanguage(english, nullptr, Persist::No));
     }
 
     static Bytes MakePack(const Entries& entries) {
@@ -122,7 +122,7 @@ TEST_F(TextResourcesTest, TranslatesIntoALoadedLanguage) {
     TextResources::Initialize();
     EXPECT_EQ(TextResources::Translate(u"Station"), u"Bahnhof");
 
-    ASSERT_TRUE(TextResources::SetLanguage(English, nullptr, Persist::No));
+    ASSERT_TRUE(TextResources::SetLanguage(english, nullptr, Persist::No));
     EXPECT_EQ(TextResources::Translate(u"Station"), u"Station");
     EXPECT_EQ(TextResources::Translate(u"Back"), u"Back");
 }
@@ -170,7 +170,7 @@ TEST_F(TextResourcesTest, KeepsADownloadedLanguage) {
     for (const Text& source : {Text(u"fr"), Text(u"https://example.org/fr.csv")}) {
         ASSERT_TRUE(TextResources::SetLanguage(source, ToBytes("@code,fr\n#1,Gare"), Persist::Yes));
         EXPECT_EQ(TextResources::GetStoredPreference(), source);
-        ASSERT_TRUE(TextResources::SetLanguage(English, nullptr, Persist::No));
+        ASSERT_TRUE(TextResources::SetLanguage(english, nullptr, Persist::No));
         ASSERT_TRUE(TextResources::SetLanguage(source, nullptr, Persist::No));
         EXPECT_EQ(TextResources::Translate(u"Station"), u"Gare");
     }
@@ -298,7 +298,7 @@ TEST_F(TextResourcesTest, WorkersTranslateWhileTheLanguageChanges) {
     }
     for (int i = 0; i < 100; ++i) {
         const bool isGerman = i % 2 == 0;
-        EXPECT_TRUE(TextResources::SetLanguage(isGerman ? German : English, nullptr, Persist::No));
+        EXPECT_TRUE(TextResources::SetLanguage(isGerman ? German : english, nullptr, Persist::No));
         EXPECT_EQ(TextResources::Translate(u"Station"), isGerman ? Text(u"Bahnhof") : Text(u"Station"));
         TextResources::PurgeCache();
     }
@@ -316,7 +316,7 @@ TEST_F(TextResourcesTest, ListsLanguagesInTheirOrder) {
     TextResources::Initialize();
     std::vector<Text> selectors;
     for (const LanguageRow& row : TextResources::GetLanguageList()) selectors.push_back(row.selector);
-    EXPECT_EQ(selectors, (std::vector<Text>{u"de.csv,de-2.csv", English, BaseLanguages[0].selector}));
+    EXPECT_EQ(selectors, (std::vector<Text>{u"de.csv,de-2.csv", english, BaseLanguages[0].selector}));
 
     EXPECT_TRUE(TextResources::GetLanguageRecordTable().anyMarked);
 
