@@ -16,6 +16,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/map/GridMap.h"
+#include "game/map/MapStatistics.h"
 #include "game/map/cells/Facing.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/zones/Zones.h"
@@ -322,10 +323,12 @@ void Editor::BeginWhereItFits() {
     BringIntoSight();
 }
 
-/// So that the next one doesn't hang over what has just been built. That stays in sight.
+/// So that the next one doesn't hang over what has just been built. That stays in sight. One more press
+/// builds the next, so it waits only where it does well.
 void Editor::WaitWhereItFits() {
     const auto place = FindPlaceNearCursor(Range::BesideCursor);
-    if (!place || !place->inTheWay.empty()) return;
+    if (!place || !place->inTheWay.empty() || !IsCellAllowedForAgent(place->anchor, GetPlacedDefinition()))
+        return;
     TakeTo(*place);
     BringIntoSight();
 }

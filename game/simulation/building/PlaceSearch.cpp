@@ -45,10 +45,13 @@ std::optional<std::vector<const RatedMapObject*>> ListObstacles(const std::vecto
     return obstacles;
 }
 
+/// Whether people must still reach the object itself and all that stands beside it.
+enum class Fronts { Free, FreeIfPossible };
+
 /// Keeps the best of the places that it is shown.
 class PlaceSearch {
 public:
-    explicit PlaceSearch(GameContext& context) : context(context) {}
+    PlaceSearch(GameContext& context, Fronts fronts) : context(context), fronts(fronts) {}
 
     void Consider(const MapCell& anchor, const Placement& placement, const std::vector<NeededCell>& needed,
                   int distance) {
@@ -58,6 +61,7 @@ public:
         if (best && rank >= bestRank) return;
         const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
         rank.blocksFront = blocked.own || !blocked.others.empty();
+        if (rank.blocksFront && fronts == Fronts::Free) return;
         rank.isUnsuited = !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
         if (blocked.standsBeforeOthers) rank.distance += BeforeOthersCost;
         if (best && rank >= bestRank) return;
@@ -65,10 +69,8 @@ public:
         best = {&anchor, placement.rotation, std::move(*obstacles)};
     }
 
-    /// Free, and at nobody's cost.
-    bool HasGoodPlace() const {
-        return best && best->inTheWay.empty() && !bestRank.blocksFront && !bestRank.isUnsuited;
-    }
+    /// Free, and where it does well.
+    bool HasGoodPlace() const { return best && best->inTheWay.empty() && !bestRank.isUnsuited; }
     std::optional<PossiblePlace> TakeBest() { return std::move(best); }
 
 private:
@@ -83,6 +85,7 @@ private:
     };
 
     GameContext& context;
+    const Fronts fronts;
     std::optional<PossiblePlace> best;
     Rank bestRank;
 };
@@ -94,7 +97,7 @@ std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCel
                                               const std::function<bool(const MapCell&)>& canBeChosen) {
     const GridMap& map = context.FirstMap();
     const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
-    PlaceSearch search(context);
+    PlaceSearch search(context, Fronts::Free);
     const auto searchFloor = [&](int floor) {
         const int floorsAway = std::abs(floor - from.GetFloor());
         for (const MapCell* cell : map.GetFloorCells(floor)) {
@@ -128,7 +131,7 @@ std::optional<PossiblePlace> FindWayToClosedFloor(GameContext& context, int floo
     const GridRect anchors = {
         opened.x - Reach, opened.y - Reach, opened.width + 2 * Reach, opened.height + 2 * Reach};
     const int lowerFloor = map.IsBasementIndex(floor) ? floor : floor - 1;
-    PlaceSearch search(context);
+    PlaceSearch search(context, Fronts::FreeIfPossible);
     for (const ObjectDefinition& way : context.tables.objects) {
         if (!JoinsFloors(way) || !way.IsOffered()) continue;
         for (const MapCell* cell : map.CellsInRect(lowerFloor, anchors)) {

@@ -128,21 +128,21 @@ TEST(PlaceSearch, LeavesAFullFloorForTheNext) {
     EXPECT_EQ(place->anchor->GetFloor(), Ground + 1);
 }
 
-TEST(PlaceSearch, KeepsAllFrontsFreeForAsLongAsThereIsAnotherPlace) {
+TEST(PlaceSearch, KeepsAllFrontsFree) {
     TestStation station;
     station.Add(Trolley, Stall);
     const auto findNext = [&] {
-        return *FindNearestPlace(
+        return FindNearestPlace(
             station.context, station.map.RequireCell(Stall), {Trolley, FiveFloors::Down}, [](const MapCell&) {
                 return true;
             });
     };
     int built = 1;
-    for (PossiblePlace next = findNext(); next.inTheWay.empty(); next = findNext(), ++built) {
+    for (auto next = findNext(); next && next->inTheWay.empty(); next = findNext(), ++built) {
         const BlockedFronts blocked =
-            FindBlockedFronts(station.context, *next.anchor, {Trolley, next.rotation});
-        if (blocked.own || !blocked.others.empty()) break;
-        station.Add(Trolley, next.anchor->GetPosition(), next.rotation);
+            FindBlockedFronts(station.context, *next->anchor, {Trolley, next->rotation});
+        ASSERT_TRUE(!blocked.own && blocked.others.empty());
+        station.Add(Trolley, next->anchor->GetPosition(), next->rotation);
     }
     EXPECT_GT(built, 10);
     for (const MapCell* cell : station.map.GetFloorCells(Ground))
