@@ -40,7 +40,8 @@ namespace Anchor = vorel::Anchor;
 namespace VirtualKey = vorel::VirtualKey;
 using vorel::Graphics2D;
 
-constexpr int MissionHeight = 32;
+constexpr int MissionHeight = 32, HintHeight = 24;
+constexpr vorel::IntPair Corner = {55, 32};  // with a button in it
 constexpr int FirstBadgeY = 93, BadgeHeight = 14;
 
 /// On the smallest view the month's report takes their room.
@@ -55,10 +56,23 @@ bool HasMission(const FieldScreen& field) {
 /// At the lower edge stands the mission, or in its place the bar of what is chosen. Above it are the
 /// messages, or else the hint.
 int GetMessagesFoot(const FieldScreen& field) {
-    constexpr int CornerWidth = 55, CornerHeight = 32;
-    const bool fitsBetweenCorners = GetHudColumnLeft() >= CornerWidth;
+    const bool fitsBetweenCorners = GetHudColumnLeft() >= Corner.x;
     const int height = HasMission(field) ? MissionHeight : -field.selection.GetPush();
-    return GetViewSize().y - (fitsBetweenCorners ? height : std::max(height, CornerHeight));
+    return GetViewSize().y - (fitsBetweenCorners ? height : std::max(height, Corner.y));
+}
+
+bool HasHint(const FieldScreen& field) {
+    const GameContext& context = GameContext::Instance();
+    return field.IsPlaying() && context.hints.GetCurrent() && HasRoomForMessages(field) &&
+           std::ranges::none_of(context.messages.GetEntries(), &MessageEntry::IsShown);
+}
+
+/// Of the messages or the hint.
+int GetHeightOfTexts(const FieldScreen& field) {
+    if (HasHint(field)) return HintHeight;
+    return HasRoomForMessages(field)
+               ? GetHeightOfMessages(GameContext::Instance().messages, MessageQueue::ShownNews)
+               : 0;
 }
 
 /// Above what the player holds or beneath it, wherever more room is left around its place.
@@ -159,11 +173,9 @@ void DrawEditButtons(Graphics2D& g, FieldScreen& field) {
 }
 
 void DrawHintBox(Graphics2D& g, const FieldScreen& field) {
-    constexpr int HintHeight = 24;
-    const GameContext& context = GameContext::Instance();
-    if (!field.IsPlaying() || !context.hints.GetCurrent() || !HasRoomForMessages(field)) return;
-    if (std::ranges::any_of(context.messages.GetEntries(), &MessageEntry::IsShown)) return;
-    DrawHint(g, context.hints, GetHudColumnLeft() + 10, GetMessagesFoot(field) - HintHeight);
+    if (HasHint(field))
+        DrawHint(
+            g, GameContext::Instance().hints, GetHudColumnLeft() + 10, GetMessagesFoot(field) - HintHeight);
 }
 
 void DrawMessageList(Graphics2D& g, const FieldScreen& field) {
@@ -191,6 +203,14 @@ void DrawMissionBanner(Graphics2D& g, const FieldScreen& field) {
                      y + 18,
                      Anchor::HCenter,
                      Palette::Ink);
+}
+
+int GetTopOfLowerEdge(const FieldScreen& field, int left, int right) {
+    const vorel::IntPair view = GetViewSize();
+    const int column = GetHudColumnLeft();
+    if (left < column + HudColumnWidth && right > column)
+        return GetMessagesFoot(field) - GetHeightOfTexts(field);
+    return left < Corner.x || right > view.x - Corner.x ? view.y - Corner.y : view.y;
 }
 
 int GetFloorBadgePitch() {

@@ -186,6 +186,15 @@ void DrawMessage(Graphics2D& g, const MessageEntry& entry, int y) {
     }
 }
 
+/// Of the oldest, for which there is no room any more: the others stand in their places.
+int GetHeightOfHidden(const MessageQueue& messages, int most) {
+    const std::vector<MessageEntry>& entries = messages.GetEntries();
+    int hidden = CountWhere(entries, &MessageEntry::IsShown) - most, height = 0;
+    for (const MessageEntry& entry : entries)
+        if (entry.IsShown() && hidden-- > 0) height = entry.GetStackOffset();
+    return height;
+}
+
 int GetMeterSlide(const StatusMeterPanel& meter) {
     constexpr int Width = 58;
     using ShowPhase = StatusMeterPanel::ShowPhase;
@@ -248,13 +257,16 @@ void DrawZoneNotices(Graphics2D& g, const Notices& notices) {
 }
 
 void DrawNewestMessages(Graphics2D& g, const MessageQueue& messages, int most, int baseY) {
-    const std::vector<MessageEntry>& entries = messages.GetEntries();
-    const int hidden = CountWhere(entries, &MessageEntry::IsShown) - most;
+    const int foot = baseY + GetHeightOfHidden(messages, most);
     int shown = 0;
-    for (const MessageEntry& entry : entries)
-        if (entry.IsShown() && ++shown == hidden) baseY += entry.GetStackOffset();
-    for (const MessageEntry& entry : std::views::reverse(entries))
-        if (entry.IsShown() && shown-- > hidden) DrawMessage(g, entry, baseY - entry.GetStackOffset());
+    for (const MessageEntry& entry : std::views::reverse(messages.GetEntries()))
+        if (entry.IsShown() && shown++ < most) DrawMessage(g, entry, foot - entry.GetStackOffset());
+}
+
+int GetHeightOfMessages(const MessageQueue& messages, int most) {
+    for (const MessageEntry& newest : std::views::reverse(messages.GetEntries()))
+        if (newest.IsShown()) return newest.GetStackOffset() - GetHeightOfHidden(messages, most);
+    return 0;
 }
 
 void DrawHint(Graphics2D& g, const HintMessages& hints, int x, int y) {

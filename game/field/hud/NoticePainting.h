@@ -32,6 +32,8 @@ void DrawZoneNotices(vorel::Graphics2D& g, const Notices& notices);
 
 /// No more than `most`, stacked upwards from `baseY` in the middle of the view.
 void DrawNewestMessages(vorel::Graphics2D& g, const MessageQueue& messages, int most, int baseY);
+/// From their foot; 0 when there are none.
+int GetHeightOfMessages(const MessageQueue& messages, int most);
 
 /// The current one, as far as it is revealed.
 void DrawHint(vorel::Graphics2D& g, const HintMessages& hints, int x, int y);

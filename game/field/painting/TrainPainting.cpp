@@ -17,6 +17,7 @@
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
+#include "game/field/hud/HudPanels.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/field/painting/Sky.h"
 #include "game/map/GridMap.h"
@@ -38,6 +39,7 @@ constexpr float LargestLabelZoom = 100;  // larger, it would hide the doors
 // A train in front of its platform has its doors behind it: then the label hangs low on its near side
 constexpr int HeightOverRoof = 102, HeightOnSide = 34;
 constexpr vorel::IntRect PlateWithoutTip = {0, 0, 80, 25};
+constexpr int MostRise = 80;  // from the train's side to its roof, and a little more
 
 struct Lighting {
     std::optional<vorel::ColorArgb> tint;
@@ -116,6 +118,26 @@ int32_t GetFrontOrder(const GridMap& map, int floor) {
     return last.GetDrawKey() + CellOrder::Topmost;
 }
 
+/// How far the plate reaches beneath what the lower edge leaves free.
+int GetDepthInLowerEdge(const MapPainter& painter, const vorel::IntRect& plate) {
+    const Camera& camera = painter.field.camera;
+    const vorel::IntRect seen = camera.PictureToView(plate);
+    const int depth = seen.Bottom() - GetTopOfLowerEdge(painter.field, seen.x, seen.Right());
+    return depth > 0 ? depth * 100 / camera.GetZoom() + 1 : 0;
+}
+
+/// Takes the plate up along the train, for so many map pixels at most, and then above it. False: the train is
+/// too far beneath the edge.
+bool LiftFromLowerEdge(const MapPainter& painter, vorel::IntRect& plate, int mostAlongTrain) {
+    const int along = std::clamp(
+        GetDepthInLowerEdge(painter, plate), 0, std::max(std::min(mostAlongTrain, plate.x / 2), 0));
+    plate.x -= 2 * along;
+    plate.y -= along;
+    const int rise = GetDepthInLowerEdge(painter, plate);
+    plate.y -= rise;
+    return rise <= MostRise;
+}
+
 void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const int count = train.GetCarCount();
     const int towardsTail = train.GetDirection() == TrainDirection::UpLeft ? 1 : -1;
@@ -125,6 +147,7 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const bool hidesDoors = train.GetDirection() != TrainDirection::UpLeft;
     const int height = hidesDoors ? HeightOnSide : HeightOverRoof;
     vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - height, 80, 31};
+    if (!LiftFromLowerEdge(painter, plate, (halfLength - plate.width / 2) / 2)) return;
     if (!painter.CanBeSeen(train.GetFloor(), plate)) return;
 
     const bool isStanding = train.OccupiesPlatform() && train.GetState() >= Train::State::Stopped;

@@ -8,6 +8,7 @@
 #include "game/context/progress/Calendar.h"
 #include "game/context/progress/Crew.h"
 #include "game/context/progress/Levels.h"
+#include "game/context/progress/MissionTracker.h"
 #include "game/context/saving/Records.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/values/DigitText.h"
@@ -26,6 +27,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/MapPointer.h"
 #include "game/field/editing/Editor.h"
+#include "game/field/hud/HudPanels.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/field/hud/SelectionPanel.h"
 #include "game/field/painting/MapPainter.h"
@@ -157,6 +159,31 @@ TEST(PlayScreen, ShowsHowManyTheFirstTrainBringsAboveTheHint) {
     const SpriteCommand plate = AwaitTrainPlate(
         game, [](const Train& train) { return train.GetState() == Train::State::Exchanging; });
     EXPECT_LE(plate.y + PlateHeight, GetField().camera.GetViewSize().y - HintHeight);
+}
+
+TEST(PlayScreen, ShowsHowManyATrainBringsAboveAllThatIsWrittenWhereverItStops) {
+    constexpr int PlateHeight = 25;
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const auto isStanding = [](const Train& train) { return train.GetState() == Train::State::Exchanging; };
+    AwaitTrainPlate(game, isStanding);
+    game.GetContext().missions.Start();
+    CloseWindows(game);
+    Camera& camera = GetField().camera;
+    const vorel::IntPair start = camera.GetCursor();
+    for (const engine::Size size : {engine::Size{1280, 720}, engine::Size{1024, 768}}) {
+        game.Resize(size);
+        for (const int rise : {0, 15, 30}) {
+            SCOPED_TRACE(testing::Message() << size.width << " pixels wide, higher by " << rise);
+            camera.CenterOn(start - vorel::IntPair{0, rise});
+            game.Frame();
+            const SpriteCommand plate = AwaitTrainPlate(game, isStanding);
+            const vorel::IntRect seen = camera.PictureToView({plate.x, plate.y, 80, PlateHeight});
+            EXPECT_LE(seen.Bottom(), GetTopOfLowerEdge(GetField(), seen.x, seen.Right()));
+        }
+    }
 }
 
 TEST(PlayScreen, ZoomsByTheWheelWhateverButtonsItShows) {
@@ -325,6 +352,23 @@ TEST(PlayScreen, KeepsWhatWasBuiltInSightWhenThereIsNoRoomBesideIt) {
     stall.game.Frame(2);
     EXPECT_EQ(stall.cell->GetTileId(), BunTrolley);
     EXPECT_EQ(GetField().camera.GetScroll(), scroll);
+}
+
+TEST(PlayScreen, LetsTheNextOneWaitNowhereWhenHardlyAnybodyCouldUseItThere) {
+    CarriedStall stall;
+    GameContext& context = stall.game.GetContext();
+    context.tables.objects[BunTrolley].AddStock(99);
+    const MapCell* enclosed = context.FirstMap().GetCellAtOffset(*stall.cell, 1, 0);
+    for (MapCell* cell : context.FirstMap().GetFloorCells(stall.cell->GetFloor()))
+        if (cell != stall.cell && cell != enclosed)
+            PlaceObject(context, cell, {BunTrolley, vorel::GridDirection::Down}, Pay::Nothing);
+
+    stall.game.Click(ToWindow(stall.GetMiddle(*stall.cell)));
+    stall.game.Frame(2);
+    EXPECT_EQ(stall.cell->GetTileId(), BunTrolley);
+    EXPECT_EQ(GetField().editor.GetCursorCell(), stall.cell);
+    EXPECT_FALSE(GetField().editor.FindBetterPlace() &&
+                 GetField().editor.FindBetterPlace()->anchor == enclosed);
 }
 
 TEST(PlayScreen, SaysWhatIsInTheWayUntilTheNextPlace) {
