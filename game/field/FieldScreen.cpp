@@ -24,7 +24,9 @@
 #include "game/screens/GameApp.h"
 #include "game/screens/views/MainView.h"
 #include "game/screens/views/Setting.h"
+#include "game/windows/stages/TownCard.h"
 #include "library/device/canvas/DeviceCanvas.h"
+#include "library/foundation/maths/IntCurveMath.h"
 #include "library/foundation/program/Display.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
@@ -121,6 +123,7 @@ void FieldScreen::Draw(vorel::Graphics2D& g) {
     painter.RegisterWidgets(g);
     icons.RegisterWidgets(g);
     g.SetOrigin(0, 0);
+    DrawFadingCard(g);
     activity = Activity::Idle;
 }
 
@@ -136,6 +139,15 @@ void FieldScreen::DrawDragArea(vorel::Graphics2D& g) const {
                          {-margin, -margin, size.x + 2 * margin, size.y + 2 * margin},
                          0,
                          vorel::LayoutOptionPool::GetWithPair(1, 1, flags));
+}
+
+void FieldScreen::DrawFadingCard(vorel::Graphics2D& g) {
+    if (cardFrames == 0) return;
+    const vorel::FitScaleGuard fit(mainView, g);
+    const vorel::DrawingGuard origin = g.PushOrigin(0, 0);
+    const int alpha = vorel::IntCurveMath::EaseValue(0, 255, CardFrames, cardFrames, 0);
+    DrawTownCard(g, context.FirstMap().GetStageDefinition(), alpha);
+    --cardFrames;
 }
 
 void FieldScreen::FocusOnAgent(const vorel::Ref<Agent>& agent) {

@@ -53,6 +53,9 @@ public:
     /// The map stands still beneath a window unless this is on.
     void SetDrawsWhileCovered(bool on);
     void ReleaseMapLayer();
+    /// The town's card lies over it for `CardFrames`, and fades while it can already be played.
+    void FadeFromCard() { cardFrames = CardFrames; }
+    static constexpr int CardFrames = 10;
 
     /// Opens it at the start of the next frame.
     void QueueWindow(const vorel::Ref<GameWindow>& window) { queuedWindows.push_back(window); }
@@ -106,6 +109,7 @@ private:
     void Draw(vorel::Graphics2D& g) override;
     bool Release() override;
     void DrawDragArea(vorel::Graphics2D& g) const;
+    void DrawFadingCard(vorel::Graphics2D& g);
 
     // FieldFrame.cpp. True, unless told otherwise: the player's input has ended the frame or the step.
     bool Update() override;
@@ -142,6 +146,7 @@ private:
     std::optional<int32_t> shortcut;  // of `RegionGroup::Shortcut`: pressed, and not yet acted on
     int32_t frameCounter = 0;
     int skipFrames = 0;
+    int cardFrames = 0;  // for which the card is still to be seen
     Activity activity = Activity::Idle;
 };
 

@@ -7,11 +7,14 @@
 #include "game/context/GameContext.h"
 #include "game/context/packs/Sheets.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/characters/CharacterDefinition.h"
+#include "game/data/ids/PanelPicture.h"
 #include "game/data/station/ObjectDefinition.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/data/trains/CarTypeDefinition.h"
+#include "game/drawing/Sprites.h"
 #include "game/map/GridMap.h"
 #include "game/map/cells/ShownFloors.h"
 #include "game/map/zones/Zones.h"
@@ -31,6 +34,12 @@ constexpr int HourOfNextSeason = 22;  // on the eve; pictures that aren't drawn 
 void AddImage(const ImagePack& pack, int32_t number, ImageList& images) {
     if (IsValidIndex(pack.GetImages(), number))
         images.push_back(pack.GetImages()[static_cast<size_t>(number)]);
+}
+
+void AddSharedImages(const GameContext& context, ImageList& images) {
+    for (const Sheet sheet : {Sheet::Interface, Sheet::Marks})
+        for (const vorel::Ref<vorel::ImageTexture>& image : context.sheets.Get(sheet).GetImages())
+            images.push_back(image);
 }
 
 enum class Floors { Shown, Open };
@@ -77,11 +86,20 @@ void AddCarImages(const GameContext& context, Floors floors, ImageList& images) 
 
 }  // namespace
 
+void StationPictures::PrepareEntry(int town) {
+    ImageList images = {SampleAnimationImage(GetPackEntry(Sheet::Panels, PanelPicture::StageView),
+                                             context.tables.stages[town].picture)};
+    AddSharedImages(context, images);
+    const bool isBusy = context.stages.IsStageRecordUsed(town);
+    for (const CharacterDefinition& character : context.tables.characters)
+        if (isBusy && character.role == Role::Passenger)
+            AddImage(context.sheets.Get(Sheet::Characters), character.image, images);
+    expected.emplace(images);
+}
+
 void StationPictures::LoadForFirstFrame() {
     ImageList images;
-    for (const Sheet sheet : {Sheet::Interface, Sheet::Marks})
-        for (const vorel::Ref<vorel::ImageTexture>& image : context.sheets.Get(sheet).GetImages())
-            images.push_back(image);
+    AddSharedImages(context, images);
     AddCarImages(context, Floors::Shown, images);
     AddCellImages(context, Floors::Shown, context.sheets.Get(Sheet::Objects), images);
     AddPassengerImages(context, images);

@@ -13,6 +13,9 @@ class StationPictures {
 public:
     explicit StationPictures(GameContext& context) : context(context) {}
 
+    /// Before there is a station: the town's card, what every station shows, and whoever may be there. Once a
+    /// second, since pictures that aren't drawn don't stay for long.
+    void PrepareEntry(int town);
     /// What stands and walks on the floors that are shown, and the trains. Returns when they are there.
     void LoadForFirstFrame();
     /// Once a frame: the trains and people who may come, the floors that may be shown, and the next season.

@@ -11,11 +11,11 @@
 #include "game/online/transfer/NoticePanel.h"
 #include "game/screens/GameApp.h"
 #include "game/screens/GameScreenManager.h"
-#include "game/screens/dialogs/PlayerMessages.h"
 #include "game/screens/start/TranslatedTables.h"
 #include "game/screens/views/Keys.h"
 #include "game/windows/messages/MessageWindow.h"
 #include "game/windows/stages/StageSelectWindow.h"
+#include "game/windows/stages/StageTransitionWindow.h"
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/device/pad/PadInput.h"
 #include "library/foundation/program/Display.h"
@@ -35,7 +35,6 @@ constexpr Text NewGameQuestion =
 constexpr Text StartOverQuestion =
     u"Start over from the very beginning? Your coins, all that you have unlocked and all your stations will "
     u"be lost.";
-constexpr Text StationTitle = u"Your station";
 
 }  // namespace
 
@@ -124,6 +123,8 @@ void TitleScreen::SetSettingById(int32_t id, int32_t value) {
 bool TitleScreen::Update() {
     ScreenBase::Update();
     UpdateMusic();
+    if (totalFrames % GameScreenManager::FrameRate == 0)
+        stationPictures.PrepareEntry(context.profile[ProfileInt::LastSavedStage]);
     RestoreProfile();
     if (TakeAnswer()) return true;
 
@@ -225,19 +226,8 @@ void TitleScreen::RestoreProfile() {
 }
 
 void TitleScreen::ContinueGame() {
-    const LoadResult result = context.saves.Continue();
-    const Text problem = DescribeStationLoad(result);
-    if (result == LoadResult::Unreadable) {
-        const SaveFiles station = SaveFiles::OfStage(context.profile[ProfileInt::LastSavedStage]);
-        return AskToTryAgain(StationTitle, problem, station, [weak = WeakSelf(this)](bool yes) {
-            if (const auto self = weak.lock(); self && yes) self->ContinueGame();
-        });
-    }
-    if (Succeeded(result))
-        manager.PushFieldScreen();
-    else
-        OpenNewGameWindow();
-    if (!problem.IsNull()) TellPlayer(StationTitle, problem);
+    OpenChild(CreateStageTransition(
+        context.profile[ProfileInt::LastSavedStage], SaveFirst::No, Saves::Start::WhereLeft));
 }
 
 void TitleScreen::OpenNewGameWindow() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "game/field/painting/StationPictures.h"
 #include "game/screens/ScreenBase.h"
 #include "game/windows/Request.h"
 
@@ -70,6 +71,7 @@ private:
     Music music = Music::Silent;
     bool wasNewGameKeyHeld = false;
     vorel::Ref<vorel::ImagePack> titlePack;
+    StationPictures stationPictures{context};
     vorel::Ref<vorel::TypedRecord> formerProfile;  // while the player may still go back to it
 };
 

@@ -110,8 +110,8 @@ void StageActionMenuWindow::ResetSlotAndRestart() {
 }
 
 void StageActionMenuWindow::Enter(Saves::Start start) {
-    manager.CloseAllWindows();
-    manager.PostOpen(CreateStageTransition(stage, saveFirst, start));
+    CloseWindow();
+    manager.PostOpen(CreateStageTransition(stage, saveFirst, start));  // the choice stays until it is hidden
 }
 
 // Drawing

@@ -6,23 +6,21 @@
 
 namespace game {
 
-/// Fades to black, enters a station, and fades in on its play screen.
+/// Covers all else with the town's card, and enters a station behind it.
 class StageTransitionWindow : public GameWindow {
 public:
     StageTransitionWindow(int stage, SaveFirst saveFirst, Saves::Start start);
 
 private:
-    enum class Phase { Saving, Staying, FadingOut, Covered, Asking, FadingIn };
+    enum class Phase { Saving, Staying, FadingOut, Asking };
 
     void UpdateKind() override;
     void DrawKind(vorel::Graphics2D& g) override;
 
-    void Begin(Phase next);
     void AskToLeave();
     void RemoveScreensBeneath();
     void EnterStage();
     void AskToTryAgain(const vorel::Text& problem);
-    void DrawTown(vorel::Graphics2D& g, int alpha) const;
 
     const int stage;
     const Saves::Start start;

@@ -79,10 +79,23 @@ TEST(Title, ContinuesByEveryDevice) {
         PlayedGame game({.home = home.Path()});
         game.GoToTitle();
         device.confirm(game);
-        ASSERT_TRUE(game.GetContext().game.IsRunning());
-        EXPECT_EQ(game.GetManager().GetBottom()->GetId(), static_cast<int32_t>(ScreenId::Field));
+        ASSERT_TRUE(game.FrameUntil([&] { return game.Shows(ScreenId::Field); }, 5)) << "nobody waits longer";
         EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
     }
+}
+
+TEST(Title, StaysBeneathTheWindowsUntilTheCardOfANewTownHidesIt) {
+    PlayedGame game;
+    game.GoToTitle();
+    for (int press = 0; press < 2; ++press) {
+        game.Tap(SDLK_RETURN);
+        game.Frame(25);
+    }
+    game.Key(SDLK_RETURN, true);
+    game.Frame(2);
+    ASSERT_TRUE(game.Shows(WindowKind::StageTransition));
+    EXPECT_TRUE(game.GetManager().FindWindowOfKind(WindowKind::StageSelect));
+    EXPECT_TRUE(game.FrameUntil([&] { return game.GetContext().game.IsRunning(); }, 5));
 }
 
 TEST(Title, QuitsOnlyAfterAYes) {
@@ -128,6 +141,7 @@ TEST(Title, KeepsTheOldProfileWhenNoNewGameIsBegunAfterAll) {
     game.Tap(SDLK_ESCAPE);
     ASSERT_TRUE(game.Shows(ScreenId::Title));
     game.Tap(SDLK_RETURN);
+    game.Frame(5);
     ASSERT_TRUE(game.GetContext().game.IsRunning());
     EXPECT_EQ(game.GetContext().wallet.GetMoney(), Fortune);
 }
@@ -143,7 +157,10 @@ TEST(Title, OffersAnotherTryWhenTheStationCannotBeRead) {
         game.Tap(SDLK_RETURN);
         game.Frame(5);
     };
-    const auto enterFromTitle = [&] { game.Tap(SDLK_RETURN); };
+    const auto enterFromTitle = [&] {
+        game.Tap(SDLK_RETURN);
+        game.Frame(5);
+    };
     const auto enterByTransition = [&] {
         game.Open(CreateStageTransition(0, SaveFirst::No, Saves::Start::WhereLeft));
         game.Frame(25);
