@@ -140,8 +140,7 @@ bool Saves::NewGame(int stage) {
     context.game[GameInt::SecondOfDay] = HoursToSeconds(StartHour);
 
     ReadProfileBlocks();
-    const bool hasPlayedBefore = context.profile[ProfileBlock::Objects].Length() > 0;
-    if (hasPlayedBefore) NotifyProfileLoaded();
+    if (context.profile.HasPlay()) NotifyProfileLoaded();
     context.unlocks.UnlockStartCategories();
     context.crew.ResetCharacterSlots();
     if (!BuildStation(context, stage)) return false;

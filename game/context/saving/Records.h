@@ -47,6 +47,8 @@ public:
     StageSummary GetStage(int stage) const { return StageSummary(*Stored().Records()[stage]); }
 
     bool IsLoaded() const { return stored != nullptr; }
+    /// Whether a game was saved with it.
+    bool HasPlay() const { return (*this)[ProfileBlock::Objects].Length() > 0; }
     static vorel::Ref<vorel::TypedRecord> MakeFresh();  // with the start values
     /// Raises an error when the bytes are no profile.
     static vorel::Ref<vorel::TypedRecord> Parse(const vorel::Bytes& bytes);

@@ -111,7 +111,7 @@ Text CharacterBonusDefinition::DescribeTargets() const {
         case BonusType::WalkSpeed:
             return FormatLocalized(u"{0}: Pace", DescribeCharacterTarget());
         case BonusType::BudgetAndStamina:
-            return FormatLocalized(u"{0}: Budget, stamina", DescribeCharacterTarget());
+            return FormatLocalized(u"{0}: Spending, stamina", DescribeCharacterTarget());
         case BonusType::Fare:
             return FormatLocalized(u"{0}: Fare", DescribeCharacterTarget());
         case BonusType::Satisfaction:

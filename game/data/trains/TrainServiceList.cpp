@@ -29,14 +29,20 @@ namespace {
 constexpr Text BoardingText = u"{0} and friends are due at platform {1}!";
 constexpr int GuestMeterPercent = 5;
 
-const CharacterDefinition* PickRider(GameContext& context, const TrainServiceDefinition& service) {
-    std::vector<const CharacterDefinition*> candidates;
-    for (const CharacterDefinition& character : context.tables.characters) {
-        if (character.state != CharacterState::Unknown && character.role == Role::Passenger &&
-            character.passengerGroup == service.passengerGroup && character.gender == service.gender)
-            candidates.push_back(&character);
-    }
-    return PickRandomOrNull(context.random, candidates);
+std::vector<const CharacterDefinition*> ListKnownPassengers(const GameContext& context) {
+    std::vector<const CharacterDefinition*> known;
+    for (const CharacterDefinition& character : context.tables.characters)
+        if (character.state != CharacterState::Unknown && character.role == Role::Passenger)
+            known.push_back(&character);
+    return known;
+}
+
+/// Those of whom one rides, with friends of the same kind.
+std::vector<const CharacterDefinition*> ListRiders(const GameContext& context,
+                                                   const TrainServiceDefinition& service) {
+    return Filter(ListKnownPassengers(context), [&](const CharacterDefinition* passenger) {
+        return passenger->passengerGroup == service.passengerGroup && passenger->gender == service.gender;
+    });
 }
 
 /// The first, or the one behind a locomotive. Null for a locomotive alone.
@@ -129,7 +135,7 @@ void TrainServiceList::Board(Train& train, const TrainServiceDefinition& service
     TrainCar& car = *FindCharterCar(train);
     car.SetToAlight(charter.passengerCount + 1);
 
-    const CharacterDefinition* rider = PickRider(context, service);
+    const CharacterDefinition* rider = PickRandomOrNull(context.random, ListRiders(context, service));
     if (DrawsGuest(service) || GetSwitches(context).guestsAlwaysCome) {
         car.AddToAlight(1);
         charter.guestCharacterType = service.guest;
@@ -168,6 +174,15 @@ void TrainServiceList::CompleteForTrain(Train& train) {
 
 int TrainServiceList::GetServiceCount(const TrainServiceDefinition& service) const {
     return service.riders.At(context.levels.GetLevel(), Levels::MaxLevel);
+}
+
+int64_t TrainServiceList::EstimateBudget(const TrainServiceDefinition& service) const {
+    std::vector<const CharacterDefinition*> riders = ListRiders(context, service);
+    if (riders.empty()) riders = ListKnownPassengers(context);  // then anybody comes
+    int64_t pennies = 0;
+    for (const CharacterDefinition* rider : riders) pennies += rider->GetBudget();
+    const int64_t mean = pennies / std::max<int64_t>(std::ssize(riders), 1);
+    return mean * NeedsPercent / 100 * GetServiceCount(service) / 100;
 }
 
 int TrainServiceList::GetServiceRequirement(const TrainServiceDefinition& service) const {

@@ -21,6 +21,9 @@ struct TrainServiceDefinition;
 /// The charters that are booked. Each rides on the first train of its month that leaves by day.
 class TrainServiceList {
 public:
+    /// How much stamina and money its passengers have, against others.
+    static constexpr int NeedsPercent = 150;
+
     struct Booking {
         int32_t service = 0;
         bool riding = false;
@@ -48,6 +51,8 @@ public:
 
     // At the station's level
     int GetServiceCount(const TrainServiceDefinition& service) const;
+    /// The coins that its passengers are likely to have with them.
+    int64_t EstimateBudget(const TrainServiceDefinition& service) const;
     int GetServiceRequirement(const TrainServiceDefinition& service) const;
     int GetServicePrice(const TrainServiceDefinition& service) const;
 

@@ -8,6 +8,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/ids/Remark.h"
 #include "game/data/tables/MasterDataTables.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
 #include "game/map/cells/ShownFloors.h"
@@ -32,7 +33,6 @@ constexpr int LeastLoadPercent = 50;
 constexpr int MostAlightPercent = 50;
 constexpr int AlightPercentWithoutFacilities = 10;
 constexpr int CelebrityPercent = 10;
-constexpr int CharterNeedsPercent = 150;
 constexpr int DeveloperAlightCount = 50;
 constexpr int CrowdThatBoardsAtOnce = 100;  // from then on, not only the front of each queue
 
@@ -186,8 +186,8 @@ Agent& TrainCar::LetOff(const Traveller& traveller, IntPair door) const {
     passenger->SetZoneKey(train->zoneKey);
     if (traveller.cameWithCharter) {
         passenger->SetFlag(AgentFlag::ServiceGuest);
-        passenger->ScaleStamina(CharterNeedsPercent);
-        passenger->ScaleBudget(CharterNeedsPercent);
+        passenger->ScaleStamina(TrainServiceList::NeedsPercent);
+        passenger->ScaleBudget(TrainServiceList::NeedsPercent);
     }
     if (passenger->IsGuestToWin()) {
         context.shownFloors.ShowFloor(train->floor);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr Text CharacterDetailTitle = u"Passenger";
 constexpr Text LikesLabel = u"Likes", ExperienceLabel = u"Pleased", WealthLabel = u"Wealth";
-constexpr Text BudgetLabel = u"Budget", StaminaLabel = u"Stamina", GoalLabel = u"Pleased at";
+constexpr Text BudgetLabel = u"Spends", StaminaLabel = u"Stamina", GoalLabel = u"Pleased at";
 constexpr Text GiftsHeading = u"As {0} gains levels";
 constexpr Text ReachedMark = u"Done", LevelText = u"Lv {0}";
 constexpr Text OpenGateLabel = u"Raise limit", ReplaceLabel = u"Replace";

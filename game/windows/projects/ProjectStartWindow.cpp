@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/progress/Levels.h"
+#include "game/context/values/Formatting.h"
 #include "game/data/ids/InterfacePicture.h"
 #include "game/drawing/Sprites.h"
 #include "game/windows/WindowDrawing.h"
@@ -26,8 +27,8 @@ constexpr struct {
 } EffectTags[] = {
     {CampaignEffect::Wealth, u"Richer passengers"},
     {CampaignEffect::NewPassenger, u"A new face"},
-    {CampaignEffect::Points, u"Points"},
-    {CampaignEffect::Reputation, u"Reputation"},
+    {CampaignEffect::Points, u"Points +{0}"},
+    {CampaignEffect::Reputation, u"Reputation +{0}"},
 };
 
 }  // namespace
@@ -54,9 +55,12 @@ void ProjectStartWindow::DrawKind(Graphics2D& g) {
 void ProjectStartWindow::DrawEffects(Graphics2D& g) const {
     for (int i = 0; i < std::ssize(EffectTags); ++i) {
         const IntRect tag = {10 + 108 * (i % 2), 171 + 18 * (i / 2), 107, 15};
-        if (project.campaignEffects[EffectTags[i].effect] > 0)
-            DrawFramedCentredText(
-                g, EffectTags[i].label, Palette::Brown, tag, {Palette::Brass, Palette::BrassLight});
+        if (const int32_t gain = project.campaignEffects[EffectTags[i].effect]; gain > 0)
+            DrawFramedCentredText(g,
+                                  FormatLocalized(EffectTags[i].label, FormatGrouped(gain)),
+                                  Palette::Brown,
+                                  tag,
+                                  {Palette::Brass, Palette::BrassLight});
         else
             DrawLayeredFrame(g, tag, {Palette::Parchment, Palette::Linen});
     }

@@ -27,6 +27,8 @@ using vorel::Text;
 namespace {
 
 constexpr Text StartOverQuestion = u"Start {0} over? The station that you have built there will be lost.";
+constexpr Text StockNote =
+    u"Of each facility, only one will be left to build. That holds for your other towns, too.";
 constexpr int32_t FreeRestart = -1;
 
 constexpr int CardSize = 80;
@@ -92,7 +94,7 @@ void StageActionMenuWindow::Act(StageAction action) {
 
 void StageActionMenuWindow::AskToStartOver(Request request) {
     const Text question = FormatLocalized(StartOverQuestion, context.stages.GetStageRecordName(stage));
-    Ask(CreateSimpleMessageWindow(question, YesNoLabels, NoButton), request);
+    Ask(CreateSimpleMessageWindow(question + u"<br>" + Localize(StockNote), YesNoLabels, NoButton), request);
 }
 
 void StageActionMenuWindow::PayToStartOver() {
@@ -120,6 +122,16 @@ void StageActionMenuWindow::DrawKind(Graphics2D& g) {
     const int step = CountActions() < 3 ? 94 : CardSize;
     PlaceRegionAtBottom(g, {step * (CountActions() - 1) + CardSize, CardSize});
     for (int index = 0; index < CountActions(); ++index) DrawCard(g, index, step * index);
+    const bool beginsAnew =
+        actions.front() == StageAction::NewGame || actions.front() == StageAction::MoveHere;
+    if (beginsAnew && context.profile.HasPlay()) DrawStockNote(g);
+}
+
+void StageActionMenuWindow::DrawStockNote(Graphics2D& g) const {
+    const IntRect box = {-26, CardSize + 1, 226, 34};  // beneath two cards, over what is said of the town
+    DrawLayeredFrame(g, box, {Palette::White, Palette::Parchment});
+    const vorel::DrawingGuard font = g.PushFontSize(10);
+    DrawTextInBoxColoured(g, StockNote, Inset(box, 3), vorel::Anchor::Center, Palette::Ink, 3);
 }
 
 Text StageActionMenuWindow::GetSecondLine(StageAction action) const {

@@ -39,6 +39,7 @@ private:
 
     vorel::Text GetSecondLine(StageAction action) const;  // null: none
     void DrawCard(vorel::Graphics2D& g, int index, int x) const;
+    void DrawStockNote(vorel::Graphics2D& g) const;
 
     const int stage;
     const std::vector<StageAction> actions;

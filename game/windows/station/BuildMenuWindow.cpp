@@ -43,8 +43,8 @@ constexpr Text TabCaptions[] = {u"Shops", u"Services", u"Decor", u"Ways"};
 constexpr Text NothingHere = u"Nothing to build here yet.";
 // Translators: one more in stock for so many levels.
 constexpr Text RestockNote = u"+1 per {0} Lv";
-// Translators: no more of it will come.
-constexpr Text LimitNote = u"All we get";
+// Translators: of this thing, which is built or in stock as often as it can be.
+constexpr Text LimitNote = u"Full set";
 
 constexpr int OfferWidth = 102, OfferHeight = 57;
 

@@ -28,8 +28,8 @@ using vorel::Text;
 namespace {
 
 constexpr Text ZoneKindTitle = u"Lines - reputation {0}";
-constexpr Text AssignQuestion = u"Run the {1} from platform {0}?";
-constexpr Text ReplaceQuestion = u"Platform {0} has the {2}.<br>Run the {1} there instead?";
+constexpr Text AssignQuestion = u"Run the {1} from platform {0}?<br>It costs nothing.";
+constexpr Text ReplaceQuestion = u"Platform {0} has the {2}.<br>Run the {1} there instead?<br>It costs nothing.";
 constexpr int32_t ZoneKindYes = 0;
 
 }  // namespace

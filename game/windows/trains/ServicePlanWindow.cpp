@@ -36,8 +36,9 @@ namespace {
 constexpr Text ServicePlanTitle = u"Charter trains";
 constexpr Text Introduction = u"Switch on the trains you want, then order them.";
 constexpr Text LockedDescription = u"Nobody offers this one yet.", LockedName = u"Not yet on offer";
-constexpr Text Cargo = u"They come to spend. A star joins them if we offer enough {0}.";
-constexpr Text MonthText = u"Month {0}", RidersText = u"Passengers: {0}";
+constexpr Text Cargo = u"They bring about {1} to spend. A star joins them if we offer enough {0}.";
+constexpr Text Months[] = {u"This month", u"Next month", u"In 2 months"};  // a season has three
+constexpr Text RidersText = u"Passengers: {0}";
 constexpr Text ChosenCount = u"Chosen: {0}";
 constexpr Text DeclineLabel = u"No thanks", CountdownLabel = u"No thanks: {0} s", OrderLabel = u"Order";
 
@@ -125,9 +126,11 @@ void ServicePlanWindow::DrawDescription(Graphics2D& g) const {
     Text text = Introduction;
     if (cursor < CountOffers()) {
         const TrainServiceDefinition& service = *offers[cursor].service;
-        text = service.IsUnlocked() ? Localize(service.description) + u"<br>" +
-                                          FormatLocalized(Cargo, Localize(GetInterestName(service.interest)))
-                                    : LockedDescription;
+        const Text details = Localize(GetInterestName(service.interest)) + u"\t" +
+                             FormatMoney(context.services.EstimateBudget(service));
+        text = service.IsUnlocked()
+                   ? Localize(service.description) + u"<br>" + FormatLocalized(Cargo, details)
+                   : LockedDescription;
     }
     constexpr IntRect Box = {Left, 31, Width, 63};
     const DrawingGuard clip = ClipTo(g, Box);
@@ -158,7 +161,8 @@ void ServicePlanWindow::DrawServiceRow(Graphics2D& g, int index, int x, int y) c
     if (const TrainServiceDefinition& service = *offer.service; service.IsUnlocked()) {
         g.SetColor(canBeSwitched ? Palette::Ink : Palette::Faint);
         g.DrawStringInBox(service.name, x + 54, y + 6, 98, Anchor::LeftTop);
-        g.DrawString(FormatLocalizedNumber(MonthText, service.month + 1), x + 206, y + 6, Anchor::Right);
+        const int wait = (service.month - context.calendar.GetMonthIndex() + MonthsPerYear) % MonthsPerYear;
+        g.DrawString(Months[wait], x + 206, y + 6, Anchor::Right);
         g.DrawString(
             FormatLocalizedNumber(RidersText, context.services.GetServiceCount(service)), x + 54, y + 22);
         const int priceWidth = DrawAmountWithIcon(

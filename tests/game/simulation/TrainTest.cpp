@@ -128,6 +128,29 @@ TEST(Train, OfACharterBringsItsRidersAndItsGuest) {
     EXPECT_EQ(station.game.CountShown(Shown::Text, ScriptId::GuestLeaves), 1);
 }
 
+TEST(Train, OfACharterBringsAboutAsManyCoinsAsItsOfferSays) {
+    TestStation station;
+    GameContext& context = station.context;
+    const TrainServiceDefinition& charter = context.tables.charters[0];
+    context.game[GameInt::Month] = charter.month;
+    context.services.Add(charter.id);
+    const int64_t offered = context.services.EstimateBudget(charter);
+
+    std::map<const Agent*, int64_t> pennies;  // as they get off
+    const auto areAllOff = [&] {
+        for (const Ref<Agent>& passenger : station.map.GetAgents())
+            if (passenger->HasFlag(AgentFlag::ServiceGuest))
+                pennies.try_emplace(passenger.get(), passenger->GetBudget());
+        return std::ssize(pennies) == context.services.GetServiceCount(charter);
+    };
+    ASSERT_TRUE(station.game.StepUntil(areAllOff, TestStation::Trip));
+
+    int64_t brought = 0;
+    for (const auto& [passenger, budget] : pennies) brought += budget / 100;
+    EXPECT_GT(offered, 0);
+    EXPECT_NEAR(brought, offered, offered / 2);
+}
+
 TEST(Train, WithALocomotiveCarriesItsCharterInTheCarBehindAndAloneNobody) {
     TestStation station;
     GameContext& context = station.context;
