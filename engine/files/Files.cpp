@@ -303,6 +303,16 @@ void Files::DeleteTree(const Path& folder) {
     if (rmdir(folder.c_str()) != 0 && !MeansAbsent(errno)) Fail("delete", folder);
 }
 
+void Files::DeleteUnfinished(const Path& folder) {
+    std::error_code error;
+    std::vector<Path> unfinished;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error))
+        if (UnfinishedFile::IsName(entry->path().filename())) unfinished.push_back(entry->path());
+    if (error && !MeansAbsent(error.value())) Fail("list", folder, error.value());
+    for (const Path& file : unfinished) DeleteFile(file);
+}
+
 void SetFileFault(FileFault fault) {
     const std::lock_guard lock(Hook().mutex);
     Hook().fault = std::move(fault);

@@ -59,6 +59,8 @@ public:
     static void CheckWritable(const Path& folder);
     static void DeleteFile(const Path& file);
     static void DeleteTree(const Path& folder);
+    /// What killed processes have left there of files that `Write` had not finished. No other may be writing.
+    static void DeleteUnfinished(const Path& folder);
 };
 
 /// Steps in before each call that changes the disk, for tests that let the nth one fail or end the process.

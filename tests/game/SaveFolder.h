@@ -1,21 +1,24 @@
 #pragma once
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 #include <string>
+#include <vector>
 
+#include "engine/files/Files.h"
 #include "library/storage/files/StoragePaths.h"
 
 namespace game {
 
-/// What lies in the folder of the running game's saves, by name and as it is stored.
+/// What lies among the saves, those of earlier games too, by name and as it is stored.
 class SaveFolder {
 public:
     SaveFolder() {
-        const vorel::StoragePaths folder(vorel::DataKind::Saves);
-        for (const vorel::Text& name : folder.ListFiles()) {
-            const vorel::Bytes bytes = folder.ReadBytes(name);
-            if (bytes.Length() > 0) files[name.ToUtf8()].assign(bytes.begin(), bytes.end());
+        const std::filesystem::path folder = vorel::StoragePaths::GetDirectory(vorel::DataKind::Saves);
+        for (const std::filesystem::path& name : engine::Files::List(folder)) {
+            const std::vector<uint8_t> bytes = engine::Files::Read(folder / name).value();
+            if (!bytes.empty()) files[name].assign(bytes.begin(), bytes.end());
         }
     }
 

@@ -2,6 +2,7 @@
 #include "game/context/Presenter.h"
 #include "game/context/Settings.h"
 #include "game/context/accounts/HistoryStore.h"
+#include "game/context/packs/DataFile.h"
 #include "game/context/progress/Calendar.h"
 #include "game/context/progress/Crew.h"
 #include "game/context/progress/Levels.h"
@@ -14,6 +15,7 @@
 #include "game/context/saving/Sections.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
+#include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
@@ -28,6 +30,7 @@
 #include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/streams/ByteArrayInputStream.h"
 #include "library/services/client/WebResourceClient.h"
+#include "library/storage/files/SaveDataFile.h"
 
 namespace game {
 
@@ -86,18 +89,43 @@ LoadResult Saves::LoadProfile() {
     FinishWriting();
     const LoadResult result =
         SaveFiles::OfProfile().Recover([this](const Bytes& bytes) { LoadProfile(bytes); });
-    if (Succeeded(result)) NamePutBackStations();
+    if (Succeeded(result)) SettleStations();
     return result;
 }
 
-/// In a town that the profile doesn't name, they could not be entered, and a new game would replace them.
-void Saves::NamePutBackStations() {
+/// The player can have put a station in the place of another, and files of another game can lie about. Then
+/// both copies hold what is to be played, and none but this game's stations are left. One that can't be read
+/// just now waits for the next start.
+void Saves::SettleStations() {
+    const auto read = [](int32_t file) { return vorel::SaveDataFile::LoadData(SaveFileKind, file); };
+    std::vector<int32_t> strangeFiles;
     for (int stage = 0; stage < SaveSlotCount; ++stage) {
-        const StageSummary summary = context.profile.GetStage(stage);
-        if (summary[StageInt::SaveDate] != StageSummary::NeverSaved) continue;
-        if (const Bytes station = SaveFiles::OfStage(stage).ReadPutBack(); IsSavedGame(station))
-            summary.Adopt(station);
+        const SaveFiles files = SaveFiles::OfStage(stage);
+        vorel::RunAndLogErrors<vorel::Error>([&] {
+            const Bytes main = read(files.GetMainFile()), second = read(files.GetSecondFile());
+            const bool isOfGame = context.stages.IsStageRecordUsed(stage);
+            if (!std::ranges::equal(main, second) && IsSavedGame(main))
+                TakeInStation(stage, main);
+            else if (isOfGame && main.Length() == 0 && second.Length() > 0)  // a save was cut off
+                vorel::SaveDataFile::SaveData(SaveFileKind, files.GetMainFile(), second);
+            else if (!isOfGame)
+                strangeFiles = Concat(strangeFiles, files.GetFiles());
+        });
     }
+    vorel::RunAndLogErrors<vorel::Error>([&] { SetAside(strangeFiles); });
+}
+
+/// Until its second copy is written, each start does this anew.
+void Saves::TakeInStation(int stage, const Bytes& station) {
+    const SaveFiles files = SaveFiles::OfStage(stage);
+    const StageSummary summary = context.profile.GetStage(stage);
+    if (context.stages.IsStageRecordUsed(stage))
+        summary.NoteSave(station);
+    else
+        summary.Adopt(station);
+    SetSecondAside(files);
+    SaveFiles::OfProfile().Write(context.profile.GetRecord()->ToBytes());
+    vorel::SaveDataFile::SaveData(SaveFileKind, files.GetSecondFile(), station);
 }
 
 void Saves::LoadProfile(const Bytes& bytes) {

@@ -93,6 +93,13 @@ void SaveFiles::WriteGame(int stage, const Bytes& station, const Bytes& profile)
     SaveDataFile::SaveTogether(records);
 }
 
+void SaveFiles::WriteAnotherGame(const std::map<int32_t, Bytes>& files) {
+    std::vector<Bytes> all;
+    for (int32_t file = 0; file < FileCount; ++file)
+        all.push_back(files.contains(file) ? files.at(file) : Bytes(0));
+    SaveDataFile::ReplaceAll(all);
+}
+
 void SaveFiles::KeepBackup() const {
     // If that fails, the older backup stays
     RunAndLogErrors<vorel::Error>([this] {
@@ -123,7 +130,7 @@ Bytes SaveFiles::ReadBackup() const {
 
 Bytes SaveFiles::ReadPutBack() const {
     Bytes putBack(0);
-    RunAndLogErrors<vorel::Error>([&] {
+    RunAndLogErrors<vorel::ChecksumMismatchException>([&] {
         const Bytes bytes = ReadFile(mainFile);
         if (!std::ranges::equal(bytes, ReadFile(GetSecondFile()))) putBack = bytes;
     });

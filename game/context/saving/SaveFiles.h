@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <map>
 
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
@@ -39,6 +40,9 @@ public:
     /// Writes a station and the profile with its purse, of which the disk has either both or neither. Those
     /// that were there become the ones before, as far as they are sound.
     static void WriteGame(int stage, const vorel::Bytes& station, const vorel::Bytes& profile);
+    /// Writes another game, by the numbers of its files. All that was there is set aside as a whole: wherever
+    /// that ends, one of the two is in place.
+    static void WriteAnotherGame(const std::map<int32_t, vorel::Bytes>& files);
     void WritePlatformCopy(const vorel::Bytes& bytes) const;
 
     /// Offers one copy after the other, the newest first, until `load` takes one without raising an error,
@@ -54,8 +58,8 @@ public:
     Copy ReadNewest() const;
     /// The one before; empty: there is none that can be read.
     vorel::Bytes ReadBackup() const;
-    /// What the main file holds and the second copy doesn't; empty: both are alike. Since every save goes
-    /// into both, the player has put it there.
+    /// What the main file holds and the second copy doesn't; empty: both are alike, or one is damaged. Since
+    /// every save goes into both, the player has put it there. Raises an error when one can't be read.
     vorel::Bytes ReadPutBack() const;
 
     int32_t GetMainFile() const { return mainFile; }

@@ -159,7 +159,6 @@ void Saves::GiveUpUnsavedPlay(int nextStage) {
     if (!saved.IsLoaded()) return;
     saved.GetStage(nextStage)[StageInt::Unlocked] = context.profile.GetStage(nextStage)[StageInt::Unlocked];
     context.profile = saved;
-    NamePutBackStations();
     LoadEarnings();
 }
 
@@ -205,6 +204,8 @@ bool Saves::Save(Writing writing) {
 
 void Saves::SaveGame(Writing writing) {
     saveStep = 0;
+    if (!WasEverStored(context.profile) && context.stages.CountUsedStages() == 0)
+        beginsAnotherGame = HasAnyStation();
     context.FirstMap().zones.LayFinishedWorks();
     context.game[GameInt::WasSaved] = 1;
     context.visitors.NoteAcquaintances();  // the profile of an older save names nobody
@@ -224,8 +225,16 @@ void Saves::SaveGame(Writing writing) {
     SaveFiles::OfProfile().WritePlatformCopy(profile);
     ++saveStep;
 
-    const auto write = [=, stage = currentSlot, replacesRefused = refusedStages.contains(currentSlot)] {
-        if (replacesRefused) SetAside(SaveFiles::OfStage(stage).GetFiles());
+    // Nothing may lie in the way of a first one
+    const bool clearsTown = refusedStages.contains(currentSlot) || stageBeforeFirstSave;
+    const auto write = [=, stage = currentSlot, isAnother = beginsAnotherGame] {
+        const SaveFiles stationFiles = SaveFiles::OfStage(stage), profileFiles = SaveFiles::OfProfile();
+        if (isAnother)
+            return SaveFiles::WriteAnotherGame({{stationFiles.GetMainFile(), station},
+                                                {stationFiles.GetSecondFile(), station},
+                                                {profileFiles.GetMainFile(), profile},
+                                                {profileFiles.GetSecondFile(), profile}});
+        if (clearsTown) SetAside(stationFiles.GetFiles());
         SaveFiles::WriteGame(stage, station, profile);
     };
     if (writing == Writing::OnWorker) {
@@ -240,6 +249,7 @@ void Saves::EndWrite() {
     isFailing = false;
     refusedStages.erase(currentSlot);
     stageBeforeFirstSave.reset();
+    beginsAnotherGame = false;
 }
 
 void Saves::GatherProfileBlocks() {
@@ -288,6 +298,7 @@ void Saves::FinishWriting() {
 /// The profile may name a station's save only when there is one. Without any it is still a fresh one, and
 /// what is stored belongs to the game before.
 void Saves::ForgetFirstSave() {
+    beginsAnotherGame = false;
     if (!stageBeforeFirstSave) return;
     context.stages.GetStageRecord(currentSlot)[StageInt::SaveDate] = StageSummary::NeverSaved;
     context.profile[ProfileInt::LastSavedStage] = *std::exchange(stageBeforeFirstSave, std::nullopt);

@@ -104,7 +104,8 @@ private:
     bool WriteProfile();
     void NoteFailure();
 
-    void NamePutBackStations();
+    void SettleStations();
+    void TakeInStation(int stage, const vorel::Bytes& station);
     LoadResult Enter(int stage, Start start);
     void GiveUpUnsavedPlay(int nextStage);
     void LoadEarnings();
@@ -125,6 +126,7 @@ private:
     int32_t saveStep = 0;  // how far the last save came, for the report of its failure
 
     std::future<void> pendingWrite;
+    bool beginsAnotherGame = false;  // that save, the first of a new profile
     /// Those whose files didn't load: the next save sets them aside.
     std::set<int> refusedStages;
     /// The stage that was saved last, until a station's first save is written.

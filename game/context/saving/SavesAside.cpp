@@ -41,13 +41,6 @@ std::vector<int32_t> ListAllFiles() {
     return files;
 }
 
-/// Null: it can't be read.
-Bytes ReadSave(int32_t file) {
-    Bytes bytes;
-    vorel::RunAndLogErrors<vorel::Error>([&] { bytes = SaveDataFile::LoadData(SaveFileKind, file); });
-    return bytes;
-}
-
 bool IsOfProfile(int32_t file) {
     return Contains(SaveFiles::OfProfile().GetFiles(), file);
 }
@@ -99,21 +92,39 @@ void MoveAside(const std::vector<KeptFile>& files) {
 
 }  // namespace
 
+Bytes ReadSave(int32_t file) {
+    Bytes bytes;
+    vorel::RunAndLogErrors<vorel::Error>([&] { bytes = SaveDataFile::LoadData(SaveFileKind, file); });
+    return bytes;
+}
+
 bool HasAnySave() {
     return !ListNames(ListAllFiles()).empty();
 }
 
-Bytes FindStation(int stage, const std::map<int32_t, Bytes>& coming) {
-    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles()) {
-        const Bytes bytes = coming.contains(file) ? coming.at(file) : ReadSave(file);
-        if (IsSavedGame(bytes)) return bytes;
-    }
+bool HasAnyStation() {
+    return !ListNames(Filter(ListAllFiles(), [](int32_t file) { return !IsOfProfile(file); })).empty();
+}
+
+Bytes FindStation(int stage, const std::function<Bytes(int32_t file)>& read) {
+    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles())
+        if (const Bytes bytes = read(file); IsSavedGame(bytes)) return bytes;
     return nullptr;
 }
 
 void SetAside(std::span<const int32_t> files) {
     SaveDataFile::FinishSaving();
     MoveAside(ChooseAsideNames(ListNames(files)));
+}
+
+void SetSecondAside(const SaveFiles& record) {
+    SaveDataFile::FinishSaving();
+    const int32_t second = record.GetSecondFile();
+    if (!IsStored(second)) return;
+    const Text name = SaveDataFile::GetFileName(SaveFileKind, record.GetMainFile());
+    std::vector<KeptFile> files = ChooseAsideNames({name});
+    files.front().name = SaveDataFile::GetFileName(SaveFileKind, second);
+    MoveAside(files);
 }
 
 void SetSavesAside() {
@@ -139,13 +150,13 @@ void CopySavesAside(std::span<const int32_t> files) {
     }));
 }
 
-void NameSavedStations(const Profile& profile, const std::map<int32_t, Bytes>& coming) {
+void NameSavedStations(const Profile& profile, const std::function<Bytes(int32_t file)>& read) {
     int32_t& last = profile[ProfileInt::LastSavedStage];
     const bool isLastNamed = profile.GetStage(last)[StageInt::SaveDate] != StageSummary::NeverSaved;
     int32_t furthest = last;
     for (int stage = 0; stage < SaveSlotCount; ++stage) {
         const StageSummary summary = profile.GetStage(stage);
-        const Bytes station = FindStation(stage, coming);
+        const Bytes station = FindStation(stage, read);
         if (station.IsNull()) {
             summary[StageInt::SaveDate] = StageSummary::NeverSaved;
             continue;

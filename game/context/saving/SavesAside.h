@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
+#include <functional>
 #include <span>
 
 #include "library/foundation/lists/Array.h"
@@ -16,16 +16,23 @@ class SaveFiles;
 
 /// Whether there is a save of anything, be it readable or not.
 bool HasAnySave();
+bool HasAnyStation();
 
-/// The newest copy of the station that loads; null: there is none. The save files that are yet to come count
-/// as there.
-vorel::Bytes FindStation(int stage, const std::map<int32_t, vorel::Bytes>& coming = {});
+/// Null: it can't be read.
+vorel::Bytes ReadSave(int32_t file);
+
+/// The newest copy of the station that loads; null: there is none.
+vorel::Bytes FindStation(int stage, const std::function<vorel::Bytes(int32_t file)>& read = ReadSave);
 
 // To set files aside is to give them new names. That needs neither the right to read them nor room on the
 // disk. With an error, all are where they were.
 
-/// The save files of these numbers, and an unfinished save that is damaged. Any other is finished first.
+/// The save files of these numbers, and an unfinished save that is damaged or of another game. Any other is
+/// finished first.
 void SetAside(std::span<const int32_t> files);
+
+/// The second copy, under the name that the player knows the record by.
+void SetSecondAside(const SaveFiles& record);
 
 /// All saves but the stations that load.
 void SetSavesAside();
@@ -38,7 +45,8 @@ bool SetUnreadableAside(const SaveFiles& record);
 void CopySavesAside(std::span<const int32_t> files);
 
 /// Lets the profile name the stations that have a save, and no others: one that it doesn't name would be
-/// overwritten, and one that is gone could not be begun. The save files that are yet to come count as there.
-void NameSavedStations(const Profile& profile, const std::map<int32_t, vorel::Bytes>& coming = {});
+/// overwritten, and one that is gone could not be begun.
+void NameSavedStations(const Profile& profile,
+                       const std::function<vorel::Bytes(int32_t file)>& read = ReadSave);
 
 }  // namespace game

@@ -1,7 +1,5 @@
 #include "game/online/transfer/ForeignSaves.h"
 
-#include <ranges>
-
 #include "game/context/GameContext.h"
 #include "game/context/packs/DataFile.h"
 #include "game/context/saving/Records.h"
@@ -16,19 +14,6 @@ using vorel::Bytes;
 using vorel::SaveDataFile;
 
 namespace game {
-namespace {
-
-/// False: that failed, and none was replaced.
-bool Replace(const ForeignSaves& files) {
-    return vorel::RunAndLogErrors<vorel::Error>([&] {
-        CopySavesAside(ToList(std::views::keys(files)));
-        SaveDataFile::SaveTogether(Map(files, [](const auto& file) {
-            return SaveDataFile::Record{{file.first}, file.second};
-        }));
-    });
-}
-
-}  // namespace
 
 bool FitsSaveFile(int32_t file, const Bytes& bytes) {
     const bool isOfProfile = Contains(SaveFiles::OfProfile().GetFiles(), file);
@@ -51,15 +36,14 @@ bool CanContinue(GameContext& context, const ForeignSaves& files) {
 
 bool ReplaceSaves(GameContext& context, ForeignSaves files) {
     context.saves.FinishWriting();
-    for (int32_t file = 0, count = SaveDataFile(SaveFileKind).GetCount(); file < count; ++file)
-        files.try_emplace(file, Bytes(0));
     const SaveFiles profileFiles = SaveFiles::OfProfile();
     Profile newProfile;
     newProfile.Install(Profile::Parse(files.at(profileFiles.GetMainFile())));
-    NameSavedStations(newProfile, files);
+    NameSavedStations(newProfile,
+                      [&](int32_t file) { return files.contains(file) ? files.at(file) : Bytes(0); });
     const Bytes profile = newProfile.GetRecord()->ToBytes();
     files[profileFiles.GetMainFile()] = files[profileFiles.GetSecondFile()] = profile;
-    if (!Replace(files)) return false;
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { SaveFiles::WriteAnotherGame(files); })) return false;
 
     // Else the next write would bring the old ones back
     vorel::WebResourceClient::GetInstance().ClearStarted();
@@ -68,12 +52,11 @@ bool ReplaceSaves(GameContext& context, ForeignSaves files) {
 }
 
 bool ReplaceFirstStation(GameContext& context, const Bytes& station) {
-    context.saves.FinishWriting();
-    const SaveFiles files = SaveFiles::OfStage(0);
-    if (!Replace({{files.GetMainFile(), station}, {files.GetSecondFile(), station}})) return false;
-
-    context.profile.GetStage(0).Adopt(station);
     context.saves.StoreProfile();
+    const int32_t file = SaveFiles::OfStage(0).GetMainFile();
+    if (!vorel::RunAndLogErrors<vorel::Error>([&] { SaveDataFile::SaveData(SaveFileKind, file, station); }))
+        return false;
+    context.saves.LoadProfile();  // takes it in, as it does when the player has put one there
     return true;
 }
 

@@ -6,8 +6,8 @@
 #include "library/foundation/lists/Array.h"
 #include "library/foundation/text/Text.h"
 
-// Saves that have come from elsewhere. None takes the place of the player's own before it was read and the
-// player's own was copied aside.
+// Saves that have come from elsewhere. None takes the place of the player's own before it was read, and the
+// player's own are set aside.
 
 namespace game {
 

@@ -31,10 +31,11 @@ constexpr int32_t IntroFrames = 40;
 
 constexpr Text QuitQuestion = u"Quit the game?";
 constexpr Text NewGameQuestion =
-    u"Start a new game? Your coins, all that you have unlocked and all your stations will be lost.";
+    u"Start a new game? Your coins, all that you have unlocked and all your stations make way, and are set "
+    u"aside among the saves.";
 constexpr Text StartOverQuestion =
-    u"Start over from the very beginning? Your coins, all that you have unlocked and all your stations will "
-    u"be lost.";
+    u"Start over from the very beginning? Your coins, all that you have unlocked and all your stations make "
+    u"way, and are set aside among the saves.";
 
 }  // namespace
 

@@ -148,6 +148,11 @@ Bytes SaveDataFile::ToStored(const Bytes& payload) const {
     return stored;
 }
 
+/// An empty save leaves an empty file.
+Bytes SaveDataFile::ToFile(const Bytes& payload) const {
+    return payload.Length() > 0 ? ToStored(payload) : payload;
+}
+
 void SaveDataFile::Save(int32_t index, const Bytes& payload) const {
     if (!IsShipped()) StorageToChange().WriteBytes(GetFileName(kind, index), ToStored(payload));
 }
@@ -174,6 +179,10 @@ Bytes SaveDataFile::Read(const Text& name) const {
     return payload;
 }
 
+// Where each record goes into several files, an unfinished save empties the first of each, and counts as soon
+// as that of the last record is empty. So whatever is found there later was put there by the player, even if
+// it is the very save that was to be replaced. Until then, the second files hold what was there.
+
 std::vector<SaveDataFile::Record> SaveDataFile::ReadUnfinished() const {
     std::vector<Record> records;
     if (kind != 0) return records;
@@ -185,32 +194,74 @@ std::vector<SaveDataFile::Record> SaveDataFile::ReadUnfinished() const {
             records.push_back({indexes, BinarySerializer::ReadByteArray(input)});
         }
     });
+    if (records.empty() || records.back().indexes.Length() > 0) return records;  // it has emptied nothing
+
+    records.pop_back();
+    const auto wasPutBack = [this](const Record& record) {
+        return HoldsAnother(record.indexes[0], record.payload);
+    };
+    if (wasPutBack(records.back())) return {};
+    for (Record& record : records)
+        if (wasPutBack(record)) record.indexes = Array<int32_t>::Of(record.indexes.Span().subspan(1));
     return records;
 }
 
+/// A damaged one doesn't count.
+bool SaveDataFile::HoldsAnother(int32_t index, const Bytes& payload) const {
+    Bytes present(0);
+    RunAndLogErrors<ChecksumMismatchException>([&] { present = Read(GetFileName(kind, index)); });
+    return present.Length() > 0 && !std::ranges::equal(present, payload);
+}
+
 void SaveDataFile::SaveTogether(std::span<const Record> records) {
+    const bool haveCopies =
+        std::ranges::all_of(records, [](const Record& record) { return record.indexes.Length() > 1; });
+    std::vector<StoragePaths::NamedBytes> files(1);
     ByteArrayOutputStream output;
-    for (const auto& [indexes, payload] : records) {
-        BinarySerializer::WriteArray(output, indexes);
-        BinarySerializer::WriteByteArray(output, payload);
+    const auto write = [&](const Record& record) {
+        BinarySerializer::WriteArray(output, record.indexes);
+        BinarySerializer::WriteByteArray(output, record.payload);
+    };
+    for (const Record& record : records) {
+        write(record);
+        if (haveCopies) files.push_back({GetFileName(0, record.indexes[0]), Bytes(0)});
     }
+    if (haveCopies) write({Array<int32_t>(0), Bytes(0)});
     const SaveDataFile saves(0);
-    saves.StorageToChange().WriteBytes(UnfinishedName, saves.ToStored(output.ToByteArray()));
+    files.front() = {UnfinishedName, saves.ToStored(output.ToByteArray())};
+
+    const StoragePaths& storage = saves.StorageToChange();
+    try {
+        storage.WriteTogether(files);
+    } catch (const Error&) {
+        if (saves.ReadUnfinished().empty()) throw;
+    }
     // Now they are saved, and the rest can wait for the next change
     RunAndLogErrors<Error>([&] { saves.WriteNumbered(records); });
+}
+
+void SaveDataFile::ReplaceAll(std::span<const Bytes> payloads) {
+    const SaveDataFile saves(0);
+    std::vector<StoragePaths::NamedBytes> files;
+    for (const Bytes& payload : payloads)
+        files.push_back({GetFileName(0, static_cast<int32_t>(files.size())), saves.ToFile(payload)});
+    saves.Storage().ReplaceAll(files, FormerName);
 }
 
 void SaveDataFile::FinishRecords() const {
     if (const std::vector<Record> records = ReadUnfinished(); !records.empty()) WriteNumbered(records);
 }
 
+/// With little room, the first file of each record comes before the second of any.
 void SaveDataFile::WriteNumbered(std::span<const Record> records) const {
-    std::vector<StoragePaths::NamedBytes> files;
-    for (const auto& [indexes, payload] : records) {
-        const Bytes stored = payload.Length() > 0 ? ToStored(payload) : payload;
-        for (const int32_t index : indexes) files.push_back({GetFileName(kind, index), stored});
+    bool isDone = false;
+    for (int32_t place = 0; !std::exchange(isDone, true); ++place) {
+        for (const auto& [indexes, payload] : records) {
+            if (place >= indexes.Length()) continue;
+            Storage().WriteBytes(GetFileName(kind, indexes[place]), ToFile(payload));
+            isDone = false;
+        }
     }
-    Storage().WriteTogether(files);
     Storage().Delete(UnfinishedName);
 }
 
@@ -277,7 +328,7 @@ Text SaveDataFile::GetFileName(int32_t kind, int32_t index) {
 }
 
 void SaveDataFile::InitDefaultStorage() {
-    defaultStorage.emplace(DataKind::Saves);
+    defaultStorage.emplace(DataKind::Saves).TidyUp();
 }
 
 void SaveDataFile::SetPresetNames(const Array<Text>& names) {

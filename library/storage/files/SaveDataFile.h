@@ -58,9 +58,13 @@ public:
     /// Replaces them as one: wherever that ends, all are the old ones or all the new.
     static void SaveTogether(std::span<const Record> records);
     /// Brings what `SaveTogether` had no time or room for into the numbered files. Until then those saves
-    /// load from `UnfinishedName`, and no other can change.
+    /// load from `UnfinishedName`, and no other can change. What the player has put there since stays.
     static void FinishSaving() { SaveDataFile(0).FinishRecords(); }
     static constexpr Text UnfinishedName = u"unfinished-save";
+    /// Replaces all saves by these, from number 0 on. The old ones stay as they are, in a folder of their own
+    /// beside the new, `FormerName` with a number.
+    static void ReplaceAll(std::span<const Bytes> payloads);
+    static constexpr Text FormerName = u"earlier-game-";
 
     // A copy beside a file. All answer false where the build keeps none, and when there is nothing to copy.
 
@@ -105,7 +109,9 @@ private:
     const StoragePaths& Storage() const;
     const StoragePaths& StorageToChange() const;
     Bytes ToStored(const Bytes& payload) const;
+    Bytes ToFile(const Bytes& payload) const;
     Bytes Read(const Text& name) const;
+    bool HoldsAnother(int32_t index, const Bytes& payload) const;
     std::vector<Record> ReadUnfinished() const;
     void FinishRecords() const;
     void WriteNumbered(std::span<const Record> records) const;

@@ -10,6 +10,7 @@
 #include "library/foundation/program/GameConfig.h"
 #include "library/foundation/program/LibraryException.h"
 #include "library/foundation/program/PlatformFacade.h"
+#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/storage/files/InputRecordReplay.h"
 #include "library/storage/files/ResourceLoader.h"
 
@@ -19,6 +20,10 @@ namespace {
 
 using engine::Files;
 using std::filesystem::path;
+
+// The folder on its way into the place of the old one
+constexpr const char* Unfinished = ".unfinished";
+constexpr const char* Next = ".next";
 
 struct Blob {
     Text name;
@@ -68,6 +73,10 @@ path StoragePaths::PathOf(const Text& name) const {
     return folder.native() + "/" + GameConfig::SubstituteForBuildKind(name).ToUtf8();
 }
 
+path StoragePaths::PathBeside(const char* ending) const {
+    return folder.parent_path() / ("." + folder.filename().string() + ending);
+}
+
 Bytes StoragePaths::ReadBytes(const Text& name) const {
     if (kind == DataKind::Shipped) return ResourceLoader::LoadResourceBytes(name);
     if (kind == DataKind::Memory) {
@@ -101,6 +110,41 @@ void StoragePaths::WriteTogether(std::span<const NamedBytes> files) const {
     std::vector<Files::Content> contents;
     for (const auto& [name, bytes] : files) contents.push_back({PathOf(name), bytes.Span()});
     OnDisk([&] { Files::WriteTogether(contents); });
+}
+
+void StoragePaths::ReplaceAll(std::span<const NamedBytes> files, const Text& formerName) const {
+    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
+    const path unfinished = PathBeside(Unfinished), next = PathBeside(Next);
+    path former;
+    for (int number = 1; former.empty() || Files::IsFolder(former); ++number)
+        former = folder.parent_path() / (formerName.ToUtf8() + std::to_string(number));
+
+    std::vector<Files::Content> contents;
+    for (const auto& [name, bytes] : files) contents.push_back({unfinished / name.ToUtf8(), bytes.Span()});
+    OnDisk([&] {
+        try {
+            TidyUp();
+            Files::WriteTogether(contents);
+            Files::Rename(unfinished, next);
+            Files::CreateFolders(folder);
+            Files::Rename(folder, former);
+            Files::Rename(next, folder);
+        } catch (const Error&) {
+            RunAndLogErrors<Error>([this] { TidyUp(); });
+            if (!Files::IsFolder(former)) throw;  // else the new ones count, now or when the disk works again
+        }
+    });
+}
+
+void StoragePaths::TidyUp() const {
+    if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
+    const path next = PathBeside(Next);
+    OnDisk([&] {
+        if (!Files::IsFolder(folder) && Files::IsFolder(next)) Files::Rename(next, folder);
+        Files::DeleteTree(next);
+        Files::DeleteTree(PathBeside(Unfinished));
+        Files::DeleteUnfinished(folder);
+    });
 }
 
 void StoragePaths::Rename(const Text& name, const Text& newName) const {

@@ -32,8 +32,13 @@ public:
         Text name;
         Bytes bytes;
     };
-    /// Replaces several files: a full disk none of them.
+    /// Replaces several files, one after the other: a full disk none of them.
     void WriteTogether(std::span<const NamedBytes> files) const;
+    /// Replaces all files by these. The old ones stay beside the storage, in a folder whose name begins with
+    /// `formerName`. Wherever that ends, the storage holds all of the old ones or all of the new.
+    void ReplaceAll(std::span<const NamedBytes> files, const Text& formerName) const;
+    /// Brings in what `ReplaceAll` had ready when the process was killed, and deletes what no file became of.
+    void TidyUp() const;
     /// Keeps the file as it is, be it readable or not.
     void Rename(const Text& name, const Text& newName) const;
     /// A folder goes with all that is in it. What doesn't exist is no error.
@@ -72,6 +77,7 @@ public:
 private:
     bool IsOnDisk() const { return !folder.empty(); }
     std::filesystem::path PathOf(const Text& name) const;
+    std::filesystem::path PathBeside(const char* ending) const;
 
     static inline ApplicationInfo applicationInfo;
 

@@ -295,6 +295,7 @@ TEST_F(Saving, PlaysWhatThePlayerHasPutBackWithThePresentPurse) {
         ASSERT_TRUE(SaveAs(1));
         const Bytes old = ReadFile(stationFiles.GetMainFile());
         for (int save = 0; save < saves; ++save) ASSERT_TRUE(SaveAs(2));
+        const Bytes replaced = ReadStored(stationFiles.GetMainFile());
         SaveDataFile::SaveData(SaveFileKind, stationFiles.GetMainFile(), old);
 
         for (int start = 0; start < 2; ++start) {
@@ -302,6 +303,9 @@ TEST_F(Saving, PlaysWhatThePlayerHasPutBackWithThePresentPurse) {
             EXPECT_EQ(StationMark(), 1);
             EXPECT_EQ(ProfileMark(), 2);
         }
+        EXPECT_TRUE(std::ranges::equal(ReadFile(stationFiles.GetSecondFile()), old)) << "it is whole again";
+        ASSERT_TRUE(SaveAs(3) && SaveAs(4));
+        EXPECT_TRUE(IsKept(replaced));
     }
 }
 

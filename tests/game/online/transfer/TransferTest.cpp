@@ -335,9 +335,10 @@ TEST(CodeTransfer, LeavesTheStationsOfAnAbandonedGameBehind) {
         PlayedGame sender(WithServer(server));
         for (const int stage : {0, 2}) SaveStation(sender, ReceiversPoints, stage);
         ReturnToTitle(sender);
+        const SaveFolder before;
         sender.GetContext().saves.CreateFreshProfile();
         SaveStation(sender, SendersPoints, 1);
-        ASSERT_FALSE(ReadAllSaves()[1].empty()) << "the player may want it back";
+        EXPECT_TRUE(SaveFolder().HoldsAllOf(before)) << "the player may want it back";
         code = IssueCode(sender);
     }
     PlayedGame receiver(WithServer(server));

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <functional>
 #include <future>
+#include <map>
+#include <set>
 
 #include "engine/files/Files.h"
 #include "engine/files/Resources.h"
@@ -194,6 +196,80 @@ TEST(SaveDataFile, SavesThatBelongTogetherAreAllOldOrAllNew) {
         SaveDataFile::FinishSaving();
         EXPECT_TRUE(Same(saves.Load(0), first) && Same(saves.Load(1), {3})) << "an older save came back";
         EXPECT_EQ(storage.Files().ListFiles().Length(), 2);
+    }
+}
+
+/// Two saves with a copy each: 0 with 2, and 1 with 3.
+void SaveBoth(uint8_t mark) {
+    SaveDataFile::SaveTogether(
+        std::array{SaveDataFile::Record{{0, 2}, {mark}}, SaveDataFile::Record{{1, 3}, {mark}}});
+}
+
+TEST(SaveDataFile, AnUnfinishedSaveGoesOverNothingThatThePlayerHasPutThere) {
+    const auto leaveUnfinished = [](const TestStorage& storage) {
+        SaveBoth(1);
+        std::map<Text, Bytes> kept;
+        for (const Text& name : storage.Files().ListFiles()) kept[name] = storage.Files().ReadBytes(name);
+        engine::SetFileFault([writesLeft = std::make_shared<int>(3)](std::string_view call, auto&) {
+            if (call == "write" && (*writesLeft)-- <= 0) throw IoError("full");
+        });
+        SaveBoth(2);
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 0), {2}) && Same(SaveDataFile::LoadData(0, 1), {2}));
+        engine::SetFileFault(nullptr);
+        return kept;
+    };
+    {
+        const TestStorage storage;
+        const auto kept = leaveUnfinished(storage);
+        storage.Files().WriteBytes(u"0000", kept.at(u"0000"));  // the very one that was to be replaced
+        SaveDataFile::FinishSaving();
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, 0), {1}));
+        for (const int32_t index : {1, 2, 3})
+            EXPECT_TRUE(Same(SaveDataFile::LoadData(0, index), {2})) << index;
+    }
+    const TestStorage storage;
+    for (const auto& [name, bytes] : leaveUnfinished(storage)) storage.Files().WriteBytes(name, bytes);
+    SaveDataFile::FinishSaving();
+    for (const int32_t index : {0, 1, 2, 3})
+        EXPECT_TRUE(Same(SaveDataFile::LoadData(0, index), {1})) << index;
+    EXPECT_TRUE(storage.Files().Exists(SaveDataFile::UnfinishedName)) << "the player may want it";
+}
+
+TEST(SaveDataFile, AnotherGameTakesThePlaceOfAllOrOfNothing) {
+    using enum FaultyDisk::Fault;
+    for (const auto fault : {Once, FromThenOn, ProcessEnds}) {
+        bool wasDone = false;
+        for (int call = 0; !wasDone; ++call) {
+            SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(fault) << " at call " << call);
+            const TestStorage storage;
+            SaveBoth(1);
+            storage.Files().WriteBytes(u"notes.txt", {7});
+            bool isReplaced = true;
+            {
+                const FaultyDisk disk(fault, call);
+                try {
+                    SaveDataFile::ReplaceAll(std::array<Bytes, 2>{Bytes{2}, Bytes{2}});
+                } catch (const IoError&) {
+                    isReplaced = false;
+                }
+                wasDone = !disk.HasFailed();
+            }
+            SaveDataFile::InitDefaultStorage();  // as at the next start
+            const SaveDataFile saves(0);
+            const bool isNew = saves.GetCount() == 2;
+            EXPECT_TRUE(isNew || !isReplaced);
+            for (const int32_t index : {0, 1}) EXPECT_TRUE(Same(saves.Load(index), {uint8_t(isNew ? 2 : 1)}));
+
+            std::set<std::string> folders;
+            for (const auto& entry :
+                 std::filesystem::recursive_directory_iterator(StoragePaths::GetDirectory(DataKind::Saves))) {
+                const std::string name = entry.path().filename();
+                EXPECT_FALSE(name.starts_with('.')) << name << " would stay for ever";
+                if (entry.is_directory()) folders.insert(name);
+            }
+            EXPECT_EQ(folders.contains("earlier-game-1"), isNew);
+            EXPECT_EQ(folders.size(), isNew ? 2u : 1u);
+        }
     }
 }
 
