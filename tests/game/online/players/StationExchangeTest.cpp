@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/progress/Unlocks.h"
 #include "game/context/saving/Records.h"
@@ -8,7 +9,6 @@
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardLists.h"
-#include "game/data/messages/UnreadNews.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
@@ -41,7 +41,7 @@ std::string MakeGenerousStation() {
     PlayedGame game;
     EnterRichStation(game);
     GameContext& context = game.GetContext();
-    context.unreadNews.Add(News::Of(Reward{RewardType::Tokens, -1, Riches}));
+    context.presenter.ShowReward({RewardType::Tokens, -1, Riches});
     context.rewards.CreateEntry(Collection, CharacterId::SampleSender, -1, u"");
     context.messages.PushMessage({.type = MessageType::Notice,
                                   .value = CharacterId::SampleSender,
