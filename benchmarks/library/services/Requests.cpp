@@ -20,7 +20,13 @@ namespace {
 
 class Client : public WebResourceClient {
 public:
-    explicit Client(const Text& address) { SetSession({address, 152, u"1234567", 1, true}); }
+    explicit Client(const Text& address) {
+        SetSession({.baseAddress = address,
+                    .versionNumber = 152,
+                    .userId = u"1234567",
+                    .serverChoice = 1,
+                    .isLoggedIn = true});
+    }
 };
 
 // At most 20 microseconds.

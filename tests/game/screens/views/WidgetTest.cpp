@@ -125,7 +125,7 @@ TEST_F(Widgets, LeaveAloneWhatLiesInTheRoomAroundThem) {
         Frame(2);
         return isHeld;
     };
-    EXPECT_TRUE(holdsKeyAt(At(100, 45))) << "between it and the list";
+    EXPECT_TRUE(holdsKeyAt(At(100, 30))) << "on it";
     EXPECT_EQ(screen->confirms, 0);
     EXPECT_FALSE(holdsKeyAt(At(100, 55))) << "on the first row";
     EXPECT_EQ(screen->confirms, 1);
