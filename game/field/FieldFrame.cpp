@@ -281,9 +281,15 @@ bool FieldScreen::StepFocus() {
     return camera.IsFocusingOnObject();
 }
 
+void FieldScreen::UpdateSky() {
+    const StageDefinition& town = context.FirstMap().GetStageDefinition();
+    sky.UpdateSky(context.game[GameInt::SecondOfDay],
+                  town.HasSnowIn(context.calendar.CurrentSeason()) ? SnowCover::Full : SnowCover::None);
+}
+
 bool FieldScreen::Tick() {
     context.simulation.BeginTick();
-    sky.UpdateSky(context.game[GameInt::SecondOfDay]);
+    UpdateSky();
     selection.Tick();
     monthReport.UpdateMonthReport();
 

@@ -92,7 +92,7 @@ bool FieldScreen::Start() {
     editor.SetEditMode(EditMode::Play);
     pointer.Reset();
     pacer.Reset();
-    sky.UpdateSky(context.game[GameInt::SecondOfDay]);
+    UpdateSky();
     painter.CreateMapLayer();
     members->pictures.LoadForFirstFrame();
 

@@ -126,6 +126,7 @@ private:
     Steering ReadSteering() const;
     bool Step();
     bool StepFocus();
+    void UpdateSky();
     bool Tick();
     bool ConfirmAt(MapCell* cell);
     void ConfirmPanelAtCursor();

@@ -36,7 +36,7 @@ namespace {
 using vorel::IntPair;
 using Showing = std::function<void(PlayedGame&)>;
 
-constexpr int Noon = 12, Dusk = 18, Night = 21;
+constexpr int Dawn = 7, Noon = 12, Dusk = 18, Night = 21;
 constexpr int January = 0, April = 3, May = 4, July = 6, October = 9;
 constexpr int Overview = 30, Landscape = 40, Middling = 60, Usual = 100, Close = 200;  // zooms
 constexpr int Passengers = 500;
@@ -309,12 +309,18 @@ void ShowPostcard(PlayedGame& game) {
     context.floatingSprites.Reset();
 }
 
-/// Where the station meets its town, in each season and then by night.
+/// Where the station meets its town: in each season, then in a winter's dawn and evening, and by night.
 Exhibit Town(const std::string& name, int stage) {
     const auto turn = [](PlayedGame& game, int page) {
         constexpr struct {
             int month, hour;
-        } Moments[] = {{April, Noon}, {July, Noon}, {October, Noon}, {January, Noon}, {January, Night}};
+        } Moments[] = {{April, Noon},
+                       {July, Noon},
+                       {October, Noon},
+                       {January, Noon},
+                       {January, Dawn},
+                       {January, Dusk},
+                       {January, Night}};
         if (page >= std::ssize(Moments)) return false;
 
         HidePanels();

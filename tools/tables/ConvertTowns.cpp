@@ -16,6 +16,7 @@ constexpr size_t FewestStages = 3, MostStages = 10, LevelCount = 99, RivalCount 
 constexpr int StationNameLetters = 10, MostPoints = 19'999'999;
 
 constexpr Word<StageFlag> StageFlags[] = {{"has-snow", StageFlag::HasSnow},
+                                          {"keeps-snow", StageFlag::KeepsSnow},
                                           {"starts-unlocked", StageFlag::StartsUnlocked}};
 constexpr Word<LevelFlag> LevelFlags[] = {{"grows-town", LevelFlag::GrowsTown},
                                           {"grows-sites", LevelFlag::GrowsSites}};

@@ -80,7 +80,7 @@ struct Sheets::ComingBackground {
 };
 
 DataFile Sheets::FindBackgroundFile(Season season) const {
-    if (season == Season::Winter && !context.FirstMap().GetStageDefinition().HasFlag(StageFlag::HasSnow))
+    if (season == Season::Winter && !context.FirstMap().GetStageDefinition().HasSnowIn(season))
         season = Season::Autumn;
     return BackgroundFiles[season];
 }

@@ -3,13 +3,14 @@
 #include <cstdint>
 #include <vector>
 
+#include "game/context/progress/Season.h"
 #include "game/data/tables/DataRecord.h"
 #include "game/data/tables/Vocabulary.h"
 #include "library/foundation/text/Text.h"
 
 namespace game {
 
-enum class StageFlag : int32_t { HasSnow = 1, StartsUnlocked = 2 };
+enum class StageFlag : int32_t { HasSnow = 1, StartsUnlocked = 2, KeepsSnow = 4 };
 
 /// A town with its station; also a save slot.
 struct StageDefinition : FlaggedRecord<StageFlag> {
@@ -21,6 +22,10 @@ struct StageDefinition : FlaggedRecord<StageFlag> {
     // Kept in the profile's summary of the stage
     void Unlock();
     bool IsUnlocked() const;
+
+    bool HasSnowIn(Season season) const {
+        return HasFlag(season == Season::Winter ? StageFlag::HasSnow : StageFlag::KeepsSnow);
+    }
 
     vorel::Text name;
     vorel::Text defaultStationName;

@@ -1,5 +1,7 @@
 #include "game/field/painting/Sky.h"
 
+#include <array>
+
 #include "game/context/progress/Calendar.h"
 #include "library/foundation/maths/IntCurveMath.h"
 
@@ -18,18 +20,29 @@ constexpr SkyLook Day = {{255, 255, 255}, {158, 210, 238}, 0};
 constexpr SkyLook Evening = {{255, 214, 206}, {244, 178, 132}, 0};
 constexpr SkyLook Night = {{128, 132, 190}, {28, 34, 72}, 255};
 
+// In a warm light, snow looks like sand
+constexpr SkyLook SnowyDawn = {{236, 243, 255}, {214, 224, 244}, 0};
+constexpr SkyLook SnowyEvening = {{220, 224, 252}, {184, 182, 220}, 0};
+
 /// Each takes an hour.
 struct Change {
     int hour;
     SkyLook from, to;
 };
 
-constexpr Change Changes[] = {{6, Night, Dawn}, {7, Dawn, Day}, {16, Day, Evening}, {19, Evening, Night}};
+using Changes = std::array<Change, 4>;
+
+constexpr Changes ChangesOfDay(const SkyLook& dawn, const SkyLook& evening) {
+    return {{{6, Night, dawn}, {7, dawn, Day}, {16, Day, evening}, {19, evening, Night}}};
+}
+
+constexpr Changes UsualDay = ChangesOfDay(Dawn, Evening);
+constexpr Changes SnowyDay = ChangesOfDay(SnowyDawn, SnowyEvening);
 
 /// The last one that has begun; before the first, the same.
-const Change& FindChange(int secondOfDay) {
-    const Change* found = Changes;
-    for (const Change& change : Changes)
+const Change& FindChange(const Changes& changes, int secondOfDay) {
+    const Change* found = changes.data();
+    for (const Change& change : changes)
         if (secondOfDay >= change.hour * SecondsPerHour) found = &change;
     return *found;
 }
@@ -49,8 +62,8 @@ ColorArgb Sky::GetLight(int percentInTheOpen) const {
     return {mix(light.R()), mix(light.G()), mix(light.B())};
 }
 
-void Sky::UpdateSky(int secondOfDay) {
-    const Change& change = FindChange(secondOfDay);
+void Sky::UpdateSky(int secondOfDay, SnowCover snow) {
+    const Change& change = FindChange(snow == SnowCover::Full ? SnowyDay : UsualDay, secondOfDay);
     const int seconds = secondOfDay - change.hour * SecondsPerHour;
     light = Mix(change.from.light, change.to.light, seconds);
     background = Mix(change.from.background, change.to.background, seconds);

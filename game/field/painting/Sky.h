@@ -4,10 +4,12 @@
 
 namespace game {
 
+enum class SnowCover { None, Full };
+
 /// The colours of the hour.
 class Sky {
 public:
-    void UpdateSky(int secondOfDay);
+    void UpdateSky(int secondOfDay, SnowCover snow);
 
     /// What lies in the open is multiplied with it.
     vorel::ColorArgb GetLight() const { return light; }

@@ -8,9 +8,9 @@
 namespace game {
 namespace {
 
-Sky SkyAt(int secondOfDay) {
+Sky SkyAt(int secondOfDay, SnowCover snow = SnowCover::None) {
     Sky sky;
-    sky.UpdateSky(secondOfDay);
+    sky.UpdateSky(secondOfDay, snow);
     return sky;
 }
 
@@ -41,12 +41,24 @@ TEST(Sky, NeverJumpsAndLeavesNoonUntinted) {
     const auto distance = [](vorel::ColorArgb a, vorel::ColorArgb b) {
         return std::abs(a.R() - b.R()) + std::abs(a.G() - b.G()) + std::abs(a.B() - b.B());
     };
-    for (int second = 0; second < SecondsPerDay; second += SecondsPerStep) {
-        const Sky now = SkyAt(second), next = SkyAt((second + SecondsPerStep) % SecondsPerDay);
-        ASSERT_LE(distance(now.GetLight(), next.GetLight()), 3) << second;
-        ASSERT_LE(distance(now.GetBackground(), next.GetBackground()), 3) << second;
+    for (const SnowCover snow : {SnowCover::None, SnowCover::Full}) {
+        for (int second = 0; second < SecondsPerDay; second += SecondsPerStep) {
+            const Sky now = SkyAt(second, snow);
+            const Sky next = SkyAt((second + SecondsPerStep) % SecondsPerDay, snow);
+            ASSERT_LE(distance(now.GetLight(), next.GetLight()), 3) << second;
+            ASSERT_LE(distance(now.GetBackground(), next.GetBackground()), 3) << second;
+        }
+        EXPECT_EQ(SkyAt(HoursToSeconds(12), snow).GetLight(), vorel::ColorArgb(255, 255, 255));
     }
-    EXPECT_EQ(SkyAt(HoursToSeconds(12)).GetLight(), vorel::ColorArgb(255, 255, 255));
+    EXPECT_EQ(SkyAt(0, SnowCover::None).GetLight(), SkyAt(0, SnowCover::Full).GetLight());
+}
+
+TEST(Sky, NeverTurnsSnowIntoSand) {
+    for (int second = 0; second < SecondsPerDay; second += SecondsPerStep) {
+        const vorel::ColorArgb light = SkyAt(second, SnowCover::Full).GetLight();
+        ASSERT_LE(light.R(), light.G()) << second;
+        ASSERT_LE(light.G(), light.B()) << second;
+    }
 }
 
 TEST(Sky, DarkensByHalfWhatStandsHalfInTheOpen) {
