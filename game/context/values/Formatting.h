@@ -16,6 +16,8 @@ vorel::Text Localize(const vorel::Text& text);
 /// Fills "{0}", "{1}" and so on with the arguments, which tabs separate.
 vorel::Text FormatLocalized(const vorel::Text& text, const vorel::Text& arguments);
 vorel::Text FormatLocalizedNumber(const vorel::Text& text, int64_t number);
+/// Without the breaks that suit a narrower place.
+vorel::Text JoinLines(const vorel::Text& text);
 bool IsBaseLanguage();
 bool IsSecondLanguage();
 

@@ -5,6 +5,7 @@
 #include "game/context/GameContext.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/context/values/Formatting.h"
 #include "game/context/values/Numbers.h"
 #include "game/data/ids/RecordIds.h"
 #include "game/data/messages/RewardEntry.h"
@@ -29,7 +30,7 @@ constexpr int ClosingSteps = 6;
 constexpr int SlideSteps = 8;
 constexpr int SlideBend = 80;
 constexpr int NoticeHeight = 32, MessageHeight = 27;
-constexpr int LineWidth = 204, LineHeight = 24, FontSize = 10;  // beside the one who speaks
+constexpr int LineWidth = 204, LineHeight = 20, FontSize = 10;  // beside the one who speaks
 
 std::vector<Text> SplitLines(const Text& text) {
     return text.IsNullOrEmpty() ? std::vector<Text>() : ToList(vorel::TextTools::SplitText(text, u"\n"));
@@ -80,7 +81,7 @@ vorel::TextBox& MessageEntry::GetLineBox() const {
     lineBox->anchor = vorel::Anchor::Center;
     lineBox->shrinkToFit = true;
     lineBox->SetRevealSpeed(lineBox->GetRevealSpeed());  // faster in languages that need more letters
-    lineBox->SetText(GetCurrentLine());
+    lineBox->SetText(JoinLines(Localize(GetCurrentLine())));
     if (lineWasRead) lineBox->FinishReveal();
     return *lineBox;
 }

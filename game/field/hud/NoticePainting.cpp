@@ -140,8 +140,7 @@ void DrawZoneCard(Graphics2D& g, const ZoneNotice& card) {
 void DrawStrip(Graphics2D& g, const MessageEntry& entry, int x, int y) {
     const Message& message = entry.GetMessage();
     DrawPackEntry(g, x, y, Sheet::Marks, Mark::MessageStrip);
-    constexpr int Margin = 7;
-    entry.GetLineBox().Draw(g, static_cast<float>(x + Margin), static_cast<float>(y));
+    entry.GetLineBox().Draw(g, static_cast<float>(x + 7), static_cast<float>(y + 3));
     if (message.type == MessageType::Plain)
         DrawImageTile(g, x + 228, y + 35, PanelPicture::StandLeft, 0, message.value);
     else if (message.value == CharacterId::Narrator)

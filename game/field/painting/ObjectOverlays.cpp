@@ -198,7 +198,7 @@ void Signs::DrawGoodsTimer() const {
 }
 
 void Signs::DrawProgressPanel() const {
-    const int height = object.GetPendingIncome() > 0 ? 22 : 14;
+    const int height = object.GetPendingIncome() > 0 ? 23 : 15;
     const int wanted = -rise - (definition.HasFlag(ObjectFlag::HidesUsers) ? 45 : 32);
     const std::optional<int> top = PlaceSign({10, wanted, 46, height});
     if (!top) return;
@@ -222,7 +222,7 @@ void Signs::DrawProgressPanel() const {
                          Anchor::Right);
     if (object.GetPendingIncome() > 0)
         DrawSpriteNumber(sprites,
-                         At(Sheet::Interface, DigitFont::Count, Digits, 54, y + 14),
+                         At(Sheet::Interface, DigitFont::Count, Digits, 54, y + 15),
                          DigitText(u"+", object.GetPendingIncome()).View(),
                          Anchor::Right);
 }

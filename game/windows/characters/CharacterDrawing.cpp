@@ -34,6 +34,7 @@ constexpr Text ServiceText = u"Months: {0}", VisitsLabel = u"Visits";
 constexpr Text VacantText = u"Vacant", InCrewText = u"A regular";
 
 constexpr int CardWidth = 40, CardHeight = 54, RowWidth = 107;
+constexpr int FeetAt = 41;  // below the level, above the season
 constexpr int FramesPerTurn = 40;
 
 /// What takes turns in one place shows its other side.
@@ -46,16 +47,16 @@ void DrawLevel(Graphics2D& g, int x, int y, const CharacterDefinition& character
         // Beside the gate's mark there is room for the number only
         if (character.IsLevelGateClosed())
             return DrawTextColoured(
-                g, FormatNumber(character.level), x + 36, y + 4, Anchor::Right, Palette::Ink);
+                g, FormatNumber(character.level), x + 36, y + 1, Anchor::Right, Palette::Ink);
         return DrawTextColoured(g,
                                 FormatLocalizedNumber(CharacterLevelText, character.level),
                                 x + 20,
-                                y + 4,
+                                y + 1,
                                 Anchor::HCenter,
                                 Palette::Ink);
     }
-    DrawTextColoured(g, LevelWord, x + 3, y + 4, Anchor::LeftTop, Palette::Ink);
-    DrawInterfacePicture(g, x + 15, y + 4, InterfacePicture::TopLevel);
+    DrawTextColoured(g, LevelWord, x + 3, y + 1, Anchor::LeftTop, Palette::Ink);
+    DrawInterfacePicture(g, x + 15, y + 1, InterfacePicture::TopLevel);
 }
 
 void DrawSeason(Graphics2D& g, int x, int y, const CharacterDefinition& character) {
@@ -104,7 +105,7 @@ void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& charact
 }
 
 void DrawVacancy(Graphics2D& g, int x, int y) {
-    DrawInterfacePicture(g, x + 20, y + 43, InterfacePicture::EmptyStaff);
+    DrawInterfacePicture(g, x + 20, y + FeetAt, InterfacePicture::EmptyStaff);
     DrawTextColoured(g, VacantText, x + 73, y + 27, Anchor::Center, Palette::Quiet);
 }
 
@@ -113,7 +114,7 @@ void DrawVacancy(Graphics2D& g, int x, int y) {
 void DrawCharacterPortrait(Graphics2D& g, int x, int y, const CharacterDefinition& character,
                            GenderShown gender, int frames) {
     DrawLayeredFrame(g, {x, y, CardWidth, CardHeight}, {Palette::Mist, Palette::Haze});
-    DrawCompositeSpriteOf(g, x + 20, y + 43, Pose::Walk + FacingRight, frames, character);
+    DrawCompositeSpriteOf(g, x + 20, y + FeetAt, Pose::Walk + FacingRight, frames, character);
 
     const DrawingGuard font = g.PushFontSize(10);
     DrawLevel(g, x, y, character, frames);

@@ -133,7 +133,7 @@ void DrawRunningMission(Graphics2D& g, const MissionTracker& missions) {
 void DrawMissionButton(Graphics2D& g, const GameContext& context, int frames) {
     constexpr IntRect Button = {75, 29, 86, 23};
     DrawTextInBoxColoured(
-        g, context.missions.DescribeMission(), {4, 16, 228, 13}, Anchor::Center, Palette::Ink);
+        g, context.missions.DescribeMission(), {4, 15, 228, 13}, Anchor::Center, Palette::Ink);
     const DrawingGuard font = g.PushFontSize(12);
     DrawInterfacePicture(g, Button.x, Button.y, InterfacePicture::MissionButton);
     DrawTextInBoxColoured(

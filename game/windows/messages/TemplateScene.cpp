@@ -45,7 +45,9 @@ void TemplateScene::Draw(Graphics2D& g) const {
 }
 
 void TemplateScene::DrawText(Graphics2D& g) const {
-    DrawTextInBoxColoured(g, body, Paper, vorel::Anchor::Center, Palette::Ink, 6);
+    constexpr int Margin = 8;
+    const vorel::IntRect room = {Paper.x + Margin, Paper.y, Paper.width - 2 * Margin, Paper.height};
+    DrawTextInBoxColoured(g, body, room, vorel::Anchor::Center, Palette::Ink, 6);
 }
 
 int TemplateScene::GetUnrolledHeight() const {

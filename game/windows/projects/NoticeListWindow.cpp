@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "game/context/GameContext.h"
-#include "game/context/Settings.h"
 #include "game/context/values/CollectionUtil.h"
 #include "game/context/values/Formatting.h"
 #include "game/context/values/Numbers.h"
@@ -18,7 +17,6 @@
 #include "game/windows/projects/NoticeDetailWindow.h"
 #include "game/windows/projects/NoticeDrawing.h"
 #include "library/graphics/drawing/Graphics2D.h"
-#include "library/storage/files/TextTools.h"
 
 namespace game {
 
@@ -45,17 +43,14 @@ void DrawSender(const GameContext& context, Graphics2D& g, const RewardEntry& en
     DrawPerson(g, x + 59, y + RowHeight + 5, entry.GetCharacterDefinition(context), FacingRight, frames);
 }
 
-/// In one piece: a row has less room than the strip that passed over the map.
 Text GetHeadline(const Text& news) {
     const int32_t end = news.IndexOf(RewardEntry::AfterHeadline);
-    const Text headline = end < 0 ? news : news.Substring(0, end);
-    const Text gap(LanguageMatchesList() ? u"" : u" ");
-    return vorel::TextTools::ReplaceAll(headline, u"<br>", gap);
+    return JoinLines(end < 0 ? news : news.Substring(0, end));
 }
 
 void DrawSubject(const GameContext& context, Graphics2D& g, const RewardEntry& entry, int x, int y,
                  int frames) {
-    const vorel::IntRect nameBox = {x + 75, y + 1, PointerLeft - 77, RowHeight - 2};
+    const vorel::IntRect nameBox = {x + 75, y + 3, PointerLeft - 77, RowHeight - 6};
     const RewardDefinition& notice = entry.GetDefinition(context);
     if (notice.group == NoticeGroup::Letters) {
         const int letter = notice.rewardCommands.at(0).GetOperand(0);
