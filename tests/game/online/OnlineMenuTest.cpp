@@ -98,8 +98,8 @@ TEST_F(OnlineMenu, LeadsToThePostOfficeAndToBothRankingsOnceThePlayerHasAName) {
 
 TEST_F(OnlineMenu, OffersTheStationToOthersOnlyForAsLongAsThePlayerWantsThat) {
     const auto isPublic = [&] {
-        auto stations = server.GetStore().stations;
-        return stations[SmallServer::FirstPlayer]["flag"];
+        auto stations = server.GetStore().stations;  // the player's comes last
+        return stations.empty() ? "" : stations.rbegin()->second["flag"];
     };
     OpenRow(game, Row::Exchange);
     server.Watch([](const GameRequest&, HttpAnswer& answer) { answer.status = 503; });
