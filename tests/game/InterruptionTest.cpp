@@ -35,15 +35,10 @@ GameContext& Context() {
     return PlayedGame::GetContext();
 }
 
-void EndTheYear() {
-    Context().profile.GetStage(FirstStage)[StageInt::BestScore] = INT32_MAX;  // in the first place
-    Context().levels.AddLevelPoints(Context().levels.PointsToNextLevel(), {});
-    Context().game[GameInt::Month] = MonthsPerYear - 1;
-    Context().game[GameInt::SecondOfDay] = SecondsPerDay - 1;
-}
-
-void OfferCharters() {
-    Context().presenter.ShowServicePlan();
+void LetGuestsArrive() {
+    constexpr int Charter = 0, Guest = 5;
+    Context().presenter.ShowServiceArrival({Charter, -1, 3, Guest});
+    Context().presenter.ShowGrowth(Growth::Town);
 }
 
 void BringThePost() {
@@ -56,9 +51,8 @@ void BringThePost() {
     AcceptNotice(Context(), *std::ranges::find(notices.GetEntries(), letter->id, &RewardEntry::rewardIndex));
 }
 
-void GiveAll() {
-    Context().scripts.RunCommandList({{Command::Wait, {1}},
-                                      {Command::Say, {DialogId::FindTheMenu}},
+void GiveThings() {
+    Context().scripts.RunCommandList({{Command::Say, {DialogId::FindTheMenu}},
                                       {Command::GiveTokens, {3}},
                                       {Command::GiveMoney, {250}},
                                       {Command::GiveGoods, {4}},
@@ -66,20 +60,18 @@ void GiveAll() {
                                       {Command::Announce, {TemplateId::TrainIsIn}}});
 }
 
-void LetGuestsArrive() {
-    constexpr int Charter = 0, Guest = 5;
-    Context().presenter.ShowServiceArrival({Charter, -1, 3, Guest});
-    Context().presenter.ShowGrowth(Growth::Town);
+/// In the first place, with a new level, a choice of towns, and charters for the winter.
+void EndTheYear() {
+    GameContext& context = Context();
+    context.profile.GetStage(FirstStage)[StageInt::BestScore] = INT32_MAX;
+    context.levels.AddLevelPoints(context.levels.PointsToNextLevel(), {});
+    context.tables.stages[FirstStage + 1].Unlock();
+    for (TrainServiceDefinition& charter : context.tables.charters) charter.SetUnlocked(true);
+    context.game.SetGameFlags(GameFlag::OffersCharters);
+    context.game[GameInt::Season] = ToIndex(Season::Winter);
+    context.game[GameInt::Month] = MonthsPerYear - 1;
+    context.game[GameInt::SecondOfDay] = SecondsPerDay - 1;
 }
-
-constexpr struct {
-    const char* name;
-    void (*begin)();
-} Occasions[] = {{"the year's end", EndTheYear},
-                 {"charters", OfferCharters},
-                 {"a letter", BringThePost},
-                 {"gifts", GiveAll},
-                 {"guests", LetGuestsArrive}};
 
 using Possessions = std::map<std::string, int64_t>;
 
@@ -105,7 +97,7 @@ public:
         : game(game), isInterrupted(seed), random(seed.value_or(0)) {}
 
     void Play() {
-        constexpr int QuietTurns = 30, MostTurns = 3000;
+        constexpr int QuietTurns = 30, MostTurns = 10'000;
         int quietTurns = 0;
         for (int turn = 0; quietTurns < QuietTurns; ++turn) {
             if (turn == MostTurns) throw vorel::Error("no end of " + DescribeTopScreen());
@@ -120,11 +112,20 @@ public:
     int CountInterruptions() const { return interruptions; }
 
 private:
+    /// Unseen, which is ten times as quick.
+    void Frame() {
+        game.GetManager().SkipNextPaint();
+        game.Frame();
+    }
+
     void TakeTurn() {
-        if (!game.Shows(ScreenId::Window))
-            game.Frame();
-        else
-            game.Tap(game.Shows(WindowKind::ServicePlan) ? SDLK_ESCAPE : SDLK_RETURN);
+        if (game.Shows(ScreenId::Window)) {
+            const SDL_Keycode key = game.Shows(WindowKind::ServicePlan) ? SDLK_ESCAPE : SDLK_RETURN;
+            game.Key(key, true);
+            Frame();
+            game.Key(key, false);
+        }
+        Frame();
 
         const vorel::Ref<GameWindow> window = game.GetManager().GetTopWindow();
         if (window == seen) return;
@@ -138,7 +139,7 @@ private:
         const std::string name = (speech ? speech->GetPage() : window.ToString()).ToUtf8();
         if (!told.empty() && told.back() == name) return;
         told.push_back(name);
-        turnsLeft = std::uniform_int_distribution(1, 12)(random);
+        turnsLeft = std::uniform_int_distribution(1, 40)(random);
     }
 
     void Interrupt() {
@@ -146,7 +147,7 @@ private:
         Saves& saves = Context().saves;
         const bool isSaved = saves.SaveGameWithRetry();
         const std::vector<std::string> toldBefore = told;
-        for (int turns = std::uniform_int_distribution(0, 5)(random); turns > 0; --turns) TakeTurn();
+        for (int turns = std::uniform_int_distribution(0, 20)(random); turns > 0; --turns) TakeTurn();
 
         saves.EndGame();
         if (!isSaved || !Succeeded(saves.LoadProfile()) || !Succeeded(saves.Continue()))
@@ -164,26 +165,32 @@ private:
     std::vector<std::string> told;
 };
 
-/// A quiet station on the evening before.
+/// A quiet station on an evening when everything happens at once.
 class Evening {
 public:
     explicit Evening(PlayedGame& game) : game(game) {
         game.EnterStage(FirstStage);
         SkipLessons(Context());
         CloseWindows(game);
-        Context().tables.stages[FirstStage + 1].Unlock();
+        Context().wallet.AddMoney(100'000);
         if (!Context().saves.SaveGameWithRetry()) throw vorel::Error("the game can't be saved");
         profile = Context().profile.GetRecord()->ToBytes();
         station = Context().game.GetRecord()->ToBytes();
     }
 
-    void GoBackTo() const {
+    Possessions Spend(Visitor& visitor) const {
         Saves& saves = Context().saves;
         saves.EndGame();
         saves.LoadProfile(profile);
         saves.LoadGame(FirstStage, station);
         game.GetManager().PushFieldScreen();
         game.Frame(3);
+        LetGuestsArrive();
+        BringThePost();
+        GiveThings();
+        EndTheYear();
+        visitor.Play();
+        return CountPossessions();
     }
 
 private:
@@ -194,35 +201,28 @@ private:
 void ExpectNothingLostNorGivenTwice(int rounds) {
     PlayedGame game;
     const Evening evening(game);
+    Visitor undisturbed(game);
+    const Possessions owned = evening.Spend(undisturbed);
+    ASSERT_GE(undisturbed.GetTold().size(), 15u);
+
     int interruptions = 0;
-    for (const auto& [name, begin] : Occasions) {
-        SCOPED_TRACE(name);
-        const auto play = [&](Visitor& visitor) {
-            evening.GoBackTo();
-            begin();
-            visitor.Play();
-            return CountPossessions();
-        };
-        Visitor undisturbed(game);
-        const Possessions owned = play(undisturbed);
-        for (int seed = 0; seed < rounds; ++seed) {
-            SCOPED_TRACE(seed);
-            Visitor visitor(game, seed);
-            EXPECT_EQ(play(visitor), owned);
-            EXPECT_EQ(visitor.GetTold(), undisturbed.GetTold());
-            interruptions += visitor.CountInterruptions();
-        }
+    for (int seed = 0; seed < rounds; ++seed) {
+        SCOPED_TRACE(seed);
+        Visitor visitor(game, seed);
+        EXPECT_EQ(evening.Spend(visitor), owned);
+        EXPECT_EQ(visitor.GetTold(), undisturbed.GetTold());
+        interruptions += visitor.CountInterruptions();
     }
-    EXPECT_GT(interruptions, 5 * rounds);
+    EXPECT_GT(interruptions, 3 * rounds);
 }
 
 TEST(Interruption, TakesNothingAndGivesNothingTwice) {
-    ExpectNothingLostNorGivenTwice(4);
+    ExpectNothingLostNorGivenTwice(8);
 }
 
 // Takes minutes: --gtest_also_run_disabled_tests
 TEST(Interruption, DISABLED_TakesNothingAndGivesNothingTwiceAtThousandsOfMoments) {
-    ExpectNothingLostNorGivenTwice(400);
+    ExpectNothingLostNorGivenTwice(200);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "game/context/values/CollectionUtil.h"
 #include "game/data/messages/Reward.h"
 #include "game/data/messages/RewardEntry.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "library/storage/records/BinarySerializer.h"
 
@@ -86,6 +87,13 @@ bool IsArrival(const MasterDataTables& tables, const News& news) {
            news.data[1] <= charter->riders.last && isSomebody(news.data[2]);
 }
 
+/// The notices' own, so that it can be put away there, or else one that is in no list.
+vorel::Ref<RewardEntry> FindOpenedLetter(const RewardLists& notices, int32_t notice) {
+    for (const vorel::Ref<RewardEntry>& entry : notices.GetEntries())
+        if (entry->rewardIndex == notice && entry->granted) return entry;
+    return vorel::MakeRef<RewardEntry>(RewardEntry{.rewardIndex = notice, .granted = true});
+}
+
 bool CanBeTold(const GameContext& context, const News& news) {
     const MasterDataTables& tables = context.tables;
     switch (news.kind) {
@@ -157,10 +165,9 @@ void UnreadNews::Tell(const News& news) const {
             return presenter.ShowRanking(news.entry);
         case News::Kind::RankPrizes:
             return presenter.ShowRankPrizes(news.entry);
-        case News::Kind::Letter: {
-            const RewardEntry opened = {.rewardIndex = news.data.front(), .granted = true};
-            return presenter.ShowRewardEntry(news.entry, news.arguments, vorel::MakeRef<RewardEntry>(opened));
-        }
+        case News::Kind::Letter:
+            return presenter.ShowRewardEntry(
+                news.entry, news.arguments, FindOpenedLetter(context.rewards, news.data.front()));
         case News::Kind::LevelUp:
             return presenter.ShowLevelUp(context.stages.GetCurrentStageId(), news.entry, news.data.front());
         case News::Kind::Growth:

@@ -33,9 +33,7 @@ StageTransitionWindow::StageTransitionWindow(int stage, SaveFirst saveFirst, Sav
     : GameWindow(WindowKind::StageTransition),
       stage(stage),
       start(start),
-      phase(saveFirst == SaveFirst::Yes ? Phase::Saving : Phase::FadingOut) {
-    if (saveFirst == SaveFirst::Yes) AddNews({News::Kind::StageSelect});  // until the player has arrived
-}
+      phase(saveFirst == SaveFirst::Yes ? Phase::Saving : Phase::FadingOut) {}
 
 void StageTransitionWindow::UpdateKind() {
     switch (phase) {
@@ -63,8 +61,14 @@ void StageTransitionWindow::AskToLeave() {
     });
 }
 
+/// What they tell is kept until the player has arrived.
 void StageTransitionWindow::RemoveScreensBeneath() {
-    for (int32_t i = manager.IndexOf(this) - 1; i >= 0; --i) manager.RemoveScreen(manager.GetAt(i));
+    for (int32_t i = manager.IndexOf(this) - 1; i >= 0; --i) {
+        const vorel::Ref<vorel::LibraryScreen> screen = manager.GetAt(i);
+        if (const auto window = std::dynamic_pointer_cast<GameWindow>(screen))
+            for (const News& told : window->GetNews()) AddNews(told);
+        manager.RemoveScreen(screen);
+    }
 }
 
 void StageTransitionWindow::EnterStage() {

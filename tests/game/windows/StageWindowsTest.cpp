@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/StageRecords.h"
@@ -83,6 +84,25 @@ TEST_F(StageChoice, SavesTheStationThatIsLeft) {
     MoveTo(First);
     EXPECT_EQ(context.stages.GetCurrentStageId(), First);
     EXPECT_EQ(context.game[GameInt::Reputation], 77);
+}
+
+TEST_F(StageChoice, IsOfferedOnceMoreToWhoeverWasLeavingWhenTheProgramEnded) {
+    context.presenter.ShowStageSelect();
+    game.Frame(20);
+    for (const SDL_Keycode key : {SDLK_RIGHT, SDLK_RETURN, SDLK_RETURN}) game.Tap(key);
+    game.Frame(3);
+    ASSERT_TRUE(game.Shows(WindowKind::SaveNotice));
+
+    context.saves.EndGame();
+    ASSERT_EQ(context.saves.LoadProfile(), LoadResult::Loaded);
+    ASSERT_EQ(context.saves.Continue(), LoadResult::Loaded);
+    EXPECT_EQ(context.stages.GetCurrentStageId(), First);
+    game.GetManager().PushFieldScreen();
+    game.Frame(5);
+    ASSERT_TRUE(game.Shows(WindowKind::StageSelect));
+    game.GetManager().CloseTopScreens(1);
+    game.Frame(5);
+    EXPECT_TRUE(game.Shows(ScreenId::Field)) << "once";
 }
 
 TEST_F(StageChoice, AsksBeforeItLeavesAStationThatCannotBeSaved) {
