@@ -89,8 +89,21 @@ LoadResult Saves::LoadProfile() {
     FinishWriting();
     const LoadResult result =
         SaveFiles::OfProfile().Recover([this](const Bytes& bytes) { LoadProfile(bytes); });
+    if (result == LoadResult::Restored) NameNewerStations();
     if (Succeeded(result)) SettleStations();
     return result;
+}
+
+/// An older copy of the profile doesn't know of a town that was entered since.
+void Saves::NameNewerStations() {
+    vorel::RunAndLogErrors<vorel::Error>([this] {
+        for (int stage = 0; stage < SaveSlotCount; ++stage) {
+            if (context.stages.IsStageRecordUsed(stage)) continue;
+            const SaveFiles::Copy station = SaveFiles::OfStage(stage).ReadNewest();
+            if (station.result == LoadResult::Loaded) context.profile.GetStage(stage).Adopt(station.bytes);
+        }
+        SaveFiles::OfProfile().Write(context.profile.GetRecord()->ToBytes());
+    });
 }
 
 /// The player can have put a station in the place of another, and files of another game can lie about. Then

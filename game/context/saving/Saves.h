@@ -104,6 +104,7 @@ private:
     bool WriteProfile();
     void NoteFailure();
 
+    void NameNewerStations();
     void SettleStations();
     void TakeInStation(int stage, const vorel::Bytes& station);
     LoadResult Enter(int stage, Start start);

@@ -2,7 +2,6 @@
 
 #include "game/context/packs/DataFile.h"
 #include "library/foundation/program/GameConfig.h"
-#include "library/foundation/program/RunAndLogErrors.h"
 #include "library/foundation/text/StringUtil.h"
 #include "library/storage/files/ResourceLoader.h"
 #include "library/storage/files/SaveDataFile.h"
@@ -21,8 +20,7 @@ constexpr Text UsualKey = u"q4Rk]8vT!mZ2xLp9^Wc6yHs0&Nf3bJd7{Gu5eKa1?Vo8tCi2%Ewy
 }  // namespace
 
 void OpenStorage() {
-    // The player hears of a failure when nothing can be saved
-    vorel::RunAndLogErrors<vorel::Error>(vorel::SaveDataFile::InitDefaultStorage);
+    vorel::SaveDataFile::InitDefaultStorage();
     NameDataFiles();
     vorel::StoragePaths::SetApplicationInfo(2, 8, u"game/" + GameConfig::DataFolderName);
 

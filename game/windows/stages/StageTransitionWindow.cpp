@@ -2,6 +2,7 @@
 
 #include "game/context/GameContext.h"
 #include "game/context/saving/Records.h"
+#include "game/context/saving/StageRecords.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/drawing/Shapes.h"
 #include "game/drawing/TextDrawing.h"
@@ -73,8 +74,8 @@ void StageTransitionWindow::RemoveScreensBeneath() {
 
 void StageTransitionWindow::EnterStage() {
     RemoveScreensBeneath();
-    const bool wasSavedLast =
-        start == Saves::Start::WhereLeft && stage == context.profile[ProfileInt::LastSavedStage];
+    const bool wasSavedLast = start == Saves::Start::WhereLeft && context.stages.IsStageRecordUsed(stage) &&
+                              stage == context.profile[ProfileInt::LastSavedStage];
     const LoadResult result =
         wasSavedLast ? context.saves.Continue() : context.saves.EnterStage(stage, start);
     const Text problem = DescribeStationLoad(result);

@@ -328,7 +328,9 @@ Text SaveDataFile::GetFileName(int32_t kind, int32_t index) {
 }
 
 void SaveDataFile::InitDefaultStorage() {
-    defaultStorage.emplace(DataKind::Saves).TidyUp();
+    const StoragePaths& saves = defaultStorage.emplace(DataKind::Saves);
+    // The player hears of a failure when nothing can be saved
+    RunAndLogErrors<Error>([&] { saves.TidyUp(); });
 }
 
 void SaveDataFile::SetPresetNames(const Array<Text>& names) {

@@ -329,6 +329,23 @@ TEST_F(Saving, TakesInAStationPutBackWhereThePresentGameHasNone) {
     EXPECT_EQ(ProfileMark(), 3);
 }
 
+TEST_F(Saving, KeepsTheTownsThatTheLastGoodProfileDoesNotNameYet) {
+    for (const int newStage : {1, 2}) {
+        SCOPED_TRACE(newStage);
+        ASSERT_TRUE(SaveAs(1));
+        game.StartOn(newStage);
+        ASSERT_TRUE(SaveAs(2));
+        if (newStage == 2) Damage(SaveFiles::OfStage(newStage).GetMainFile());
+        for (const int32_t file : {profileFiles.GetMainFile(), profileFiles.GetSecondFile()}) Damage(file);
+
+        ASSERT_EQ(saves.LoadProfile(), LoadResult::Restored);
+        ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
+        EXPECT_EQ(ProfileMark(), 1);
+        ASSERT_TRUE(Succeeded(saves.EnterStage(newStage)));
+        EXPECT_EQ(StationMark(), 2);
+    }
+}
+
 TEST_F(Saving, SetsAsideWhatItRefusesBeforeItWritesThere) {
     ASSERT_TRUE(SaveAs(1) && SaveAs(2));
     Damage(stationFiles.GetMainFile());
