@@ -162,7 +162,7 @@ void ShowNotice(PlayedGame& game, ServerStand&) {
 }
 
 Exhibit Ranking(const std::string& name, RankingScreen::View view) {
-    return Online("ranking-" + name, [=](PlayedGame& game, ServerStand& stand) {
+    return Online("ranking-" + name, [=](PlayedGame& game, ServerStand&) {
         const Profile& profile = game.GetContext().profile;
         profile[ProfileLong::BestScore] = 81'250;
         profile[ProfileText::BestScoreHolder] = u"Little Dawdle";
