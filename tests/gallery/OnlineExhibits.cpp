@@ -88,7 +88,10 @@ void JoinHubAmong(PlayedGame& game, ServerStand& stand, const std::set<int>& fri
     client.TakeIntro();
     Visit<PagedMainScreen>(game, HubPage::List)->Close();  // logs in
     stand.server.Change([&](auto& store) {
-        store.players[Own] = {"Dawdler", 0, friends, applicants};
+        SmallServer::Player& player = store.players[Own];  // who keeps the id from the login
+        player.name = "Dawdler";
+        player.friends = friends;
+        player.applicants = applicants;
         for (const int number : invited) store.players[number].applicants = {Own};
     });
     Visit<PagedMainScreen>(game, HubPage::List);

@@ -119,7 +119,7 @@ TEST_F(Widgets, LeaveAloneWhatLiesInTheRoomAroundThem) {
     vorel::DeviceKeys& keys = vorel::DeviceCanvas::GetInstance()->keys;
     const auto holdsKeyAt = [&](IntPair place) {
         Mouse(SDL_BUTTON_LEFT, true, place.x, place.y);
-        Frame(2);
+        Frame(4);
         const bool isHeld = keys.KeyHeld(VirtualKey::Left);
         Mouse(SDL_BUTTON_LEFT, false, place.x, place.y);
         Frame(2);
