@@ -176,14 +176,14 @@ void DebugMenuScreen::DrawList(Graphics2D& g) const {
 void DebugMenuScreen::DrawArrowButtons(Graphics2D& g) const {
     const int y = GetViewSize().y - 20, bob = Bob(updateCount);
     DrawSideArrow(g, {20 - bob, y}, LeftFrame, VirtualKey::Left);
-    DrawSideArrow(g, {140 + bob, y}, RightFrame, VirtualKey::Right);
+    DrawSideArrow(g, {132 + bob, y}, RightFrame, VirtualKey::Right);
     if (viewer) return;
     DrawUprightArrow(g, {60, y - bob}, VirtualKey::Up);
     DrawUprightArrow(g, {100, y + bob}, VirtualKey::Down);
 }
 
 void DebugMenuScreen::DrawConfirmButton(Graphics2D& g) const {
-    const IntRect button = {170, GetViewSize().y - 35, 60, 30};  // the corner is the key Back's
+    const IntRect button = {180, GetViewSize().y - 35, 50, 30};  // the corner is the key Back's
     if (device.keys.KeyHeld(VirtualKey::Confirm)) FillRectColor(g, button, {0, 255, 255});
     DrawRectColor(g, button, {163, 255, 63});
     DrawTextInBox(g, ConfirmLabel, button, vorel::Anchor::Center);
