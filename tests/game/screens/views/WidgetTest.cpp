@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <map>
 
 #include "game/context/saving/Records.h"
@@ -112,7 +113,7 @@ TEST_F(Widgets, LeaveAloneWhatLiesInTheRoomAroundThem) {
         MainView::DrawWidget(g,
                              RegionType::SilentHold,
                              {50, 20, 100, 20},
-                             KeyWidgetValue(VirtualKey::Left),
+                             std::countr_zero(VirtualKey::Left),
                              LayoutOptionPool::Get()->SetPadding(10, 10, 10, 30));
         drawList(g);
     });
