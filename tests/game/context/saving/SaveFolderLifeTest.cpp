@@ -83,6 +83,7 @@ public:
     /// False: something isn't as the player left it. `GetStory` tells what happened last.
     bool LiveADay() {
         if (Chance(8)) StartWithReadErrors();
+        if (Chance(8)) StartAndEndAtOnce();
         if (!Start(Chance(8))) return false;
         if (const auto town = std::exchange(damagedTown, std::nullopt)) Play(*town, Luck::Good);
         for (int deed = Below(3); deed > 0 && isRunning; --deed) ActInTheGame();
@@ -124,7 +125,7 @@ private:
         std::optional<FaultyDisk> disk;
         if (isDiskFull) disk.emplace(FaultyDisk::Fault::FromThenOn, 0);
         saves.EndGame();
-        vorel::RunAndLogErrors<vorel::Error>(SaveDataFile::InitDefaultStorage);
+        SaveDataFile::InitDefaultStorage();
         const LoadResult result = saves.LoadProfile();
         vorel::RunAndLogErrors<vorel::Error>(SaveFiles::PrepareSaveSlots);
         if (Succeeded(result)) saves.StoreProfile();
@@ -175,6 +176,7 @@ private:
     void Play(int town, Luck luck) {
         SavedGame after = possible.front();
         const auto known = after.towns.find(town);
+        if (context.game.IsRunning()) ++context.profile[ProfileInt::Tokens];  // which no save has seen
         const LoadResult result = saves.EnterStage(town);
         const int32_t mark = known == after.towns.end() ? 0 : known->second;
         if (!Succeeded(result) || context.game[GameInt::SpareCounter] != mark ||
@@ -252,6 +254,16 @@ private:
         isRunning = false;
     }
 
+    /// While it may still set the folder right.
+    void StartAndEndAtOnce() {
+        const int call = Below(40);
+        Tell("a start that ends at call ", call);
+        const FaultyDisk disk(FaultyDisk::Fault::ProcessEnds, call);
+        saves.EndGame();
+        SaveDataFile::InitDefaultStorage();
+        if (Succeeded(saves.LoadProfile())) saves.StoreProfile();
+    }
+
     /// They must cost nothing.
     void StartWithReadErrors() {
         std::vector<path> files;
@@ -260,7 +272,7 @@ private:
         for (const path& file : files) Tell("unreadable just now: ", file.filename());
         const UnreadableFiles fault(files);
         saves.EndGame();
-        vorel::RunAndLogErrors<vorel::Error>(SaveDataFile::InitDefaultStorage);
+        SaveDataFile::InitDefaultStorage();
         if (!Succeeded(saves.LoadProfile())) return;
         saves.StoreProfile();
         for (int town = 0; town < TownCount; ++town)
@@ -295,7 +307,8 @@ private:
     void KeepStation() {
         const bool isUnfinished = exists(folder / SaveDataFile::UnfinishedName.ToUtf8());
         if (possible.size() > 1 || isUnfinished || possible.front().towns.empty()) return;
-        const auto [town, mark] = *possible.front().towns.begin();
+        const auto& towns = possible.front().towns;
+        const auto [town, mark] = *std::next(towns.begin(), Below(static_cast<int>(towns.size())));
         stations.push_back({town, mark, ReadAll(PathOf(SaveFiles::OfStage(town).GetMainFile()))});
     }
 
