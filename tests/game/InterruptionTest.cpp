@@ -139,7 +139,7 @@ private:
         const std::string name = (speech ? speech->GetPage() : window.ToString()).ToUtf8();
         if (!told.empty() && told.back() == name) return;
         told.push_back(name);
-        turnsLeft = std::uniform_int_distribution(1, 40)(random);
+        turnsLeft = std::uniform_int_distribution(1, 12)(random);
     }
 
     void Interrupt() {
