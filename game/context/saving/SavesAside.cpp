@@ -90,6 +90,13 @@ void MoveAside(const std::vector<KeptFile>& files) {
     }
 }
 
+/// The newest copy of the station that loads; null: there is none.
+Bytes FindStation(int stage, const std::function<Bytes(int32_t file)>& read) {
+    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles())
+        if (const Bytes bytes = read(file); IsSavedGame(bytes)) return bytes;
+    return nullptr;
+}
+
 }  // namespace
 
 Bytes ReadSave(int32_t file) {
@@ -104,12 +111,6 @@ bool HasAnySave() {
 
 bool HasAnyStation() {
     return !ListNames(Filter(ListAllFiles(), [](int32_t file) { return !IsOfProfile(file); })).empty();
-}
-
-Bytes FindStation(int stage, const std::function<Bytes(int32_t file)>& read) {
-    for (const int32_t file : SaveFiles::OfStage(stage).GetFiles())
-        if (const Bytes bytes = read(file); IsSavedGame(bytes)) return bytes;
-    return nullptr;
 }
 
 void SetAside(std::span<const int32_t> files) {

@@ -21,9 +21,6 @@ bool HasAnyStation();
 /// Null: it can't be read.
 vorel::Bytes ReadSave(int32_t file);
 
-/// The newest copy of the station that loads; null: there is none.
-vorel::Bytes FindStation(int stage, const std::function<vorel::Bytes(int32_t file)>& read = ReadSave);
-
 // To set files aside is to give them new names. That needs neither the right to read them nor room on the
 // disk. With an error, all are where they were.
 
