@@ -28,6 +28,7 @@
 #include "library/device/canvas/DeviceCanvas.h"
 #include "library/foundation/maths/IntCurveMath.h"
 #include "library/foundation/program/Display.h"
+#include "library/foundation/program/GameConfig.h"
 #include "library/graphics/drawing/Graphics2D.h"
 
 namespace game {
@@ -127,6 +128,10 @@ void FieldScreen::Draw(vorel::Graphics2D& g) {
     activity = Activity::Idle;
 }
 
+void FieldScreen::FadeFromCard() {
+    cardEnd = vorel::GameConfig::FrameCounter + 1 + CardFrames;
+}
+
 /// Once it is held it lies above all else and reaches beyond the view, so that a drag goes on anywhere.
 void FieldScreen::DrawDragArea(vorel::Graphics2D& g) const {
     constexpr int Reach = 1000;
@@ -141,13 +146,13 @@ void FieldScreen::DrawDragArea(vorel::Graphics2D& g) const {
                          vorel::LayoutOptionPool::GetWithPair(1, 1, flags));
 }
 
-void FieldScreen::DrawFadingCard(vorel::Graphics2D& g) {
-    if (cardFrames == 0) return;
+void FieldScreen::DrawFadingCard(vorel::Graphics2D& g) const {
+    const int framesLeft = cardEnd - vorel::GameConfig::FrameCounter;
+    if (framesLeft <= 0) return;
     const vorel::FitScaleGuard fit(mainView, g);
     const vorel::DrawingGuard origin = g.PushOrigin(0, 0);
-    const int alpha = vorel::IntCurveMath::EaseValue(0, 255, CardFrames, cardFrames, 0);
+    const int alpha = vorel::IntCurveMath::EaseValue(0, 255, CardFrames, framesLeft, 0);
     DrawTownCard(g, context.FirstMap().GetStageDefinition(), alpha);
-    --cardFrames;
 }
 
 void FieldScreen::FocusOnAgent(const vorel::Ref<Agent>& agent) {

@@ -54,7 +54,7 @@ public:
     void SetDrawsWhileCovered(bool on);
     void ReleaseMapLayer();
     /// The town's card lies over it for `CardFrames`, and fades while it can already be played.
-    void FadeFromCard() { cardFrames = CardFrames; }
+    void FadeFromCard();
     static constexpr int CardFrames = 10;
 
     /// Opens it at the start of the next frame.
@@ -109,7 +109,7 @@ private:
     void Draw(vorel::Graphics2D& g) override;
     bool Release() override;
     void DrawDragArea(vorel::Graphics2D& g) const;
-    void DrawFadingCard(vorel::Graphics2D& g);
+    void DrawFadingCard(vorel::Graphics2D& g) const;
 
     // FieldFrame.cpp. True, unless told otherwise: the player's input has ended the frame or the step.
     bool Update() override;
@@ -147,7 +147,7 @@ private:
     std::optional<int32_t> shortcut;  // of `RegionGroup::Shortcut`: pressed, and not yet acted on
     int32_t frameCounter = 0;
     int skipFrames = 0;
-    int cardFrames = 0;  // for which the card is still to be seen
+    int cardEnd = 0;  // the first frame without it
     Activity activity = Activity::Idle;
 };
 
