@@ -24,7 +24,7 @@ using vorel::LayoutOptionPool;
 
 constexpr int SidePanelHeight = 204;
 constexpr int HiddenOffset = -50;
-constexpr int TabCount = 4, TabPitch = 38;
+constexpr int TabCount = 4, TabPitch = 38, TabWidth = 25;
 constexpr int HandleTime = 4, HandleY = 153;
 constexpr int IconPercent = 40, MarkPercent = 80, BadgePercent = 60;
 
@@ -48,6 +48,10 @@ void SidePanel::Update() {
 int SidePanel::GetOffset() const {
     return vorel::IntCurveMath::EaseValue(
         closing ? 0 : HiddenOffset, closing ? HiddenOffset : 0, SlideFrames, frame, 80);
+}
+
+int SidePanel::GetWidth() const {
+    return std::max(GetOffset() + TabWidth, 0);
 }
 
 void SidePanel::DrawSidePanel(Graphics2D& g) const {
@@ -87,7 +91,7 @@ void SidePanel::DrawTab(Graphics2D& g, int tab, bool isTouchable) const {
     if (isTouchable)
         MainView::DrawWidget(g,
                              RegionType::Button,
-                             {x, y - 10, 25, TabPitch},
+                             {x, y - 10, TabWidth, TabPitch},
                              RegionGroup::Shortcut | tab,
                              LayoutOptionPool::Get()->SetPadding(0, 10, 0, 0));
 }

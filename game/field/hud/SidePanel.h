@@ -19,6 +19,7 @@ public:
     void SlideOut();
     void Update();  // once a frame
     void DrawSidePanel(vorel::Graphics2D& g) const;
+    int GetWidth() const;  // that is in sight
 
 private:
     static constexpr int SlideFrames = 5;

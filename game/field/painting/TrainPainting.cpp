@@ -18,6 +18,7 @@
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/HudPanels.h"
+#include "game/field/hud/SidePanel.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/field/painting/Sky.h"
 #include "game/map/GridMap.h"
@@ -138,6 +139,13 @@ bool LiftFromLowerEdge(const MapPainter& painter, vorel::IntRect& plate, int mos
     return rise <= MostRise;
 }
 
+/// Keeps the plate in sight, for so many map pixels at most.
+void MoveFromSidePanel(const MapPainter& painter, vorel::IntRect& plate, int most) {
+    const Camera& camera = painter.field.camera;
+    const int covered = painter.field.sidePanel.GetWidth() - camera.PictureToView(plate).x;
+    if (covered > 0) plate.x += std::min(covered * 100 / camera.GetZoom() + 1, most);
+}
+
 void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const int count = train.GetCarCount();
     const int towardsTail = train.GetDirection() == TrainDirection::UpLeft ? 1 : -1;
@@ -148,6 +156,7 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const int height = hidesDoors ? HeightOnSide : HeightOverRoof;
     vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - height, 80, 31};
     if (!LiftFromLowerEdge(painter, plate, (halfLength - plate.width / 2) / 2)) return;
+    MoveFromSidePanel(painter, plate, halfLength);
     if (!painter.CanBeSeen(train.GetFloor(), plate)) return;
 
     const bool isStanding = train.OccupiesPlatform() && train.GetState() >= Train::State::Stopped;

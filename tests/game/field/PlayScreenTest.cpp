@@ -30,6 +30,7 @@
 #include "game/field/hud/HudPanels.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/field/hud/SelectionPanel.h"
+#include "game/field/hud/SidePanel.h"
 #include "game/field/painting/MapPainter.h"
 #include "game/map/GridMap.h"
 #include "game/map/zones/Zones.h"
@@ -184,6 +185,21 @@ TEST(PlayScreen, ShowsHowManyATrainBringsAboveAllThatIsWrittenWhereverItStops) {
             EXPECT_LE(seen.Bottom(), GetTopOfLowerEdge(GetField(), seen.x, seen.Right()));
         }
     }
+}
+
+TEST(PlayScreen, ShowsHowManyATrainBringsBesideTheTabsAtTheLeftEdge) {
+    PlayedGame game;
+    game.EnterStage(FirstStage);
+    SkipLessons(game.GetContext());
+    CloseWindows(game);
+    const auto isStanding = [](const Train& train) { return train.GetState() == Train::State::Exchanging; };
+    Camera& camera = GetField().camera;
+    const vorel::IntPair start = camera.GetCursor();
+    const int place = camera.PictureToView({AwaitTrainPlate(game, isStanding).x, 0, 0, 0}).x;
+    camera.CenterOn(start + vorel::IntPair{place - 5, 0});
+    game.Frame();
+    const SpriteCommand plate = AwaitTrainPlate(game, isStanding);
+    EXPECT_GE(camera.PictureToView({plate.x, 0, 0, 0}).x, GetField().sidePanel.GetWidth());
 }
 
 TEST(PlayScreen, ZoomsByTheWheelWhateverButtonsItShows) {
