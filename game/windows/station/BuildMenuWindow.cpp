@@ -46,7 +46,7 @@ constexpr Text RestockNote = u"+1 per {0} Lv";
 // Translators: of this thing, which is built or in stock as often as it can be.
 constexpr Text LimitNote = u"Full set";
 
-constexpr int OfferWidth = 102, OfferHeight = 57;
+constexpr int OfferWidth = 102, OfferHeight = 59;
 
 /// What the player is told when he first chooses such a thing.
 std::optional<int32_t> FindLessonOn(const ObjectDefinition& object) {
@@ -64,7 +64,7 @@ void GivePlacingLessons(Scripts& scripts, const ObjectDefinition& object) {
 
 // Of an offer, from its corner: words on the left, the picture on the right, and figures beneath
 constexpr vorel::IntRect Words = {2, 2, 53, 44}, Picture = {56, 4, 42, 40};
-constexpr int FiguresTop = 45;
+constexpr int FiguresTop = 46;
 
 void DrawPicture(Graphics2D& g, const ObjectDefinition& object, int x, int y) {
     if (object.HasFlag(ObjectFlag::RemoveTool))
