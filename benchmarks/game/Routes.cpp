@@ -38,8 +38,9 @@ BENCHMARK(RouteThroughHall);
 
 void PlaceFacilityAndRebuild(benchmark::State& state) {
     FiveFloors station;
-    for (int floor = 0; floor < station.map.GetFloorCount(); ++floor) {
-        for (int key = floor == FiveFloors::Ground ? 1 : 0; key < 3; ++key) {
+    constexpr int Ground = FiveFloors::Ground;
+    for (const int floor : {Ground, Ground - 1, Ground - 2, Ground + 1, Ground + 2}) {
+        for (int key = floor == Ground ? 1 : 0; key < 3; ++key) {
             MapZone& hall = station.LayHall(floor, key);
             station.GrowFully(hall);
             for (int x = 30; x < 52; x += 2)
@@ -49,8 +50,8 @@ void PlaceFacilityAndRebuild(benchmark::State& state) {
     }
 
     for (auto _ : state) {
-        station.map.PlaceDefinition(FiveFloors::SoupCounter, {FiveFloors::Ground, 40, 14}, FiveFloors::Down);
-        station.map.RebuildFloorAfterEdit(FiveFloors::Ground);
+        station.map.PlaceDefinition(FiveFloors::SoupCounter, {Ground, 40, 14}, FiveFloors::Down);
+        station.map.RebuildFloorAfterEdit(Ground);
         station.map.GetRefreshList().clear();
     }
 }
