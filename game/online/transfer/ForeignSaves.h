@@ -24,7 +24,7 @@ bool CanContinue(GameContext& context, const ForeignSaves& files);
 // False: the files can't be written, and none was replaced.
 
 inline constexpr vorel::Text SavesNotReplaced =
-    u"The saves have come, but can't be written. Your own are unchanged.";
+    u"The saves have come, but can't be written. Is the disk full? Your own are unchanged.";
 
 /// Replaces all saves by these, of which the profile is one: nothing of the game before stays in play. The
 /// new profile is then the one in use, and the web client waits for another start.
