@@ -330,7 +330,7 @@ Text SaveDataFile::GetFileName(int32_t kind, int32_t index) {
 void SaveDataFile::InitDefaultStorage() {
     const StoragePaths& saves = defaultStorage.emplace(DataKind::Saves);
     // The player hears of a failure when nothing can be saved
-    RunAndLogErrors<Error>([&] { saves.TidyUp(); });
+    RunAndLogErrors<Error>([&] { saves.TidyUp(FormerName); });
 }
 
 void SaveDataFile::SetPresetNames(const Array<Text>& names) {

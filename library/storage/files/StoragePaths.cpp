@@ -21,7 +21,8 @@ namespace {
 using engine::Files;
 using std::filesystem::path;
 
-// The folder on its way into the place of the old one
+// The folder on its way into the place of the old one. Once it is whole it has the second name, under which
+// nothing is deleted: it may be all that is left of a game.
 constexpr const char* Unfinished = ".unfinished";
 constexpr const char* Next = ".next";
 
@@ -69,12 +70,24 @@ path StoragePaths::GetDirectory(DataKind kind) {
     return data / (kind == DataKind::Saves ? "saves" : "files");
 }
 
+path StoragePaths::GetFolder() const {
+    const path next = PathBeside(Next);
+    return OnDisk([&] { return !Files::IsFolder(folder) && Files::IsFolder(next); }) ? next : folder;
+}
+
 path StoragePaths::PathOf(const Text& name) const {
-    return folder.native() + "/" + GameConfig::SubstituteForBuildKind(name).ToUtf8();
+    return GetFolder().native() + "/" + GameConfig::SubstituteForBuildKind(name).ToUtf8();
 }
 
 path StoragePaths::PathBeside(const char* ending) const {
     return folder.parent_path() / ("." + folder.filename().string() + ending);
+}
+
+path StoragePaths::FindFreeFolder(const Text& formerName) const {
+    for (int number = 1;; ++number) {
+        const path former = folder.parent_path() / (formerName.ToUtf8() + std::to_string(number));
+        if (!Files::IsFolder(former)) return former;
+    }
 }
 
 Bytes StoragePaths::ReadBytes(const Text& name) const {
@@ -115,33 +128,34 @@ void StoragePaths::WriteTogether(std::span<const NamedBytes> files) const {
 void StoragePaths::ReplaceAll(std::span<const NamedBytes> files, const Text& formerName) const {
     if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
     const path unfinished = PathBeside(Unfinished), next = PathBeside(Next);
-    path former;
-    for (int number = 1; former.empty() || Files::IsFolder(former); ++number)
-        former = folder.parent_path() / (formerName.ToUtf8() + std::to_string(number));
-
     std::vector<Files::Content> contents;
     for (const auto& [name, bytes] : files) contents.push_back({unfinished / name.ToUtf8(), bytes.Span()});
     OnDisk([&] {
+        TidyUp(formerName);
+        const path former = FindFreeFolder(formerName);
         try {
-            TidyUp();
             Files::WriteTogether(contents);
             Files::Rename(unfinished, next);
             Files::CreateFolders(folder);
             Files::Rename(folder, former);
             Files::Rename(next, folder);
         } catch (const Error&) {
-            RunAndLogErrors<Error>([this] { TidyUp(); });
-            if (!Files::IsFolder(former)) throw;  // else the new ones count, now or when the disk works again
+            const bool isReplaced = Files::IsFolder(former);  // the new ones count, wherever they lie
+            RunAndLogErrors<Error>([&] {
+                if (!isReplaced && Files::IsFolder(next)) Files::Rename(next, unfinished);
+                TidyUp(formerName);
+            });
+            if (!isReplaced) throw;
         }
     });
 }
 
-void StoragePaths::TidyUp() const {
+void StoragePaths::TidyUp(const Text& formerName) const {
     if (!IsOnDisk() || InputRecordReplay::GetActiveMode() != InputRecordReplay::Off) return;
     const path next = PathBeside(Next);
     OnDisk([&] {
-        if (!Files::IsFolder(folder) && Files::IsFolder(next)) Files::Rename(next, folder);
-        Files::DeleteTree(next);
+        if (Files::IsFolder(next))
+            Files::Rename(next, Files::IsFolder(folder) ? FindFreeFolder(formerName) : folder);
         Files::DeleteTree(PathBeside(Unfinished));
         Files::DeleteUnfinished(folder);
     });
@@ -188,7 +202,7 @@ Array<Text> StoragePaths::ListFiles() const {
     if (kind == DataKind::Memory)
         for (const Blob& blob : Blobs()) names.push_back(blob.name);
     else
-        for (const path& file : OnDisk([&] { return Files::List(folder); }))
+        for (const path& file : OnDisk([&] { return Files::List(GetFolder()); }))
             names.push_back(Text::FromUtf8(file.native()));
     return Array<Text>::Of(names);
 }

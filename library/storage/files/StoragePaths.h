@@ -37,8 +37,9 @@ public:
     /// Replaces all files by these. The old ones stay beside the storage, in a folder whose name begins with
     /// `formerName`. Wherever that ends, the storage holds all of the old ones or all of the new.
     void ReplaceAll(std::span<const NamedBytes> files, const Text& formerName) const;
-    /// Brings in what `ReplaceAll` had ready when the process was killed, and deletes what no file became of.
-    void TidyUp() const;
+    /// Brings in what `ReplaceAll` had ready when the process was killed, or keeps it where the old ones
+    /// would be, and deletes what no file became of.
+    void TidyUp(const Text& formerName) const;
     /// Keeps the file as it is, be it readable or not.
     void Rename(const Text& name, const Text& newName) const;
     /// A folder goes with all that is in it. What doesn't exist is no error.
@@ -76,8 +77,11 @@ public:
 
 private:
     bool IsOnDisk() const { return !folder.empty(); }
+    /// The new files serve from where they are as long as they can't take the place of the old.
+    std::filesystem::path GetFolder() const;
     std::filesystem::path PathOf(const Text& name) const;
     std::filesystem::path PathBeside(const char* ending) const;
+    std::filesystem::path FindFreeFolder(const Text& formerName) const;
 
     static inline ApplicationInfo applicationInfo;
 

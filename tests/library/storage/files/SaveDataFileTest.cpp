@@ -235,40 +235,63 @@ TEST(SaveDataFile, AnUnfinishedSaveGoesOverNothingThatThePlayerHasPutThere) {
     EXPECT_TRUE(storage.Files().Exists(SaveDataFile::UnfinishedName)) << "the player may want it";
 }
 
+/// The marks of the whole games that the player can find, each in a folder of its own.
+std::multiset<uint8_t> ListGames() {
+    std::multiset<uint8_t> games;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(StoragePaths::GetDirectory(DataKind::Saves))) {
+        const std::string name = entry.path().filename();
+        EXPECT_FALSE(name.starts_with('.')) << name << " would stay for ever";
+        if (!entry.is_directory()) continue;
+        std::set<std::vector<uint8_t>> contents;
+        for (const char* file : {"0000", "0001"})
+            contents.insert(engine::Files::Read(entry.path() / file).value_or(std::vector<uint8_t>()));
+        EXPECT_EQ(contents.size(), 1u) << name << " holds parts of two games";
+        const Bytes stored = Bytes::Of(*contents.begin());
+        XorScrambler::UnapplyDefault(stored);
+        games.insert(stored.Length() > 0 ? stored[stored.Length() - 1] : 0);
+    }
+    return games;
+}
+
 TEST(SaveDataFile, AnotherGameTakesThePlaceOfAllOrOfNothing) {
     using enum FaultyDisk::Fault;
+    constexpr uint8_t Old = 1, New = 2;
+    constexpr int NoFault = 1000;
     for (const auto fault : {Once, FromThenOn, ProcessEnds}) {
         bool wasDone = false;
         for (int call = 0; !wasDone; ++call) {
-            SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(fault) << " at call " << call);
-            const TestStorage storage;
-            SaveBoth(1);
-            storage.Files().WriteBytes(u"notes.txt", {7});
-            bool isReplaced = true;
-            {
-                const FaultyDisk disk(fault, call);
-                try {
-                    SaveDataFile::ReplaceAll(std::array<Bytes, 2>{Bytes{2}, Bytes{2}});
-                } catch (const IoError&) {
-                    isReplaced = false;
+            for (const int callOfStart : {NoFault, 0, 1, 2, 3}) {
+                SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(fault) << " at call " << call
+                                                << ", at the next start at call " << callOfStart);
+                const TestStorage storage;
+                SaveBoth(Old);
+                storage.Files().WriteBytes(u"notes.txt", {7});
+                bool isReplaced = true;
+                {
+                    const FaultyDisk disk(fault, call);
+                    try {
+                        SaveDataFile::ReplaceAll(std::array<Bytes, 2>{Bytes{New}, Bytes{New}});
+                    } catch (const IoError&) {
+                        isReplaced = false;
+                    }
+                    wasDone = !disk.HasFailed();
                 }
-                wasDone = !disk.HasFailed();
-            }
-            SaveDataFile::InitDefaultStorage();  // as at the next start
-            const SaveDataFile saves(0);
-            const bool isNew = saves.GetCount() == 2;
-            EXPECT_TRUE(isNew || !isReplaced);
-            for (const int32_t index : {0, 1}) EXPECT_TRUE(Same(saves.Load(index), {uint8_t(isNew ? 2 : 1)}));
+                const SaveDataFile saves(0);
+                {
+                    const FaultyDisk disk(FromThenOn, callOfStart);
+                    SaveDataFile::InitDefaultStorage();
+                }
+                const Bytes present = saves.Load(0);
+                EXPECT_TRUE(Same(present, {New}) || (!isReplaced && Same(present, {Old})));
+                storage.Files().WriteBytes(u"notes.txt", {8});  // the program goes on
 
-            std::set<std::string> folders;
-            for (const auto& entry :
-                 std::filesystem::recursive_directory_iterator(StoragePaths::GetDirectory(DataKind::Saves))) {
-                const std::string name = entry.path().filename();
-                EXPECT_FALSE(name.starts_with('.')) << name << " would stay for ever";
-                if (entry.is_directory()) folders.insert(name);
+                SaveDataFile::InitDefaultStorage();
+                for (const int32_t index : {0, 1}) EXPECT_TRUE(Same(saves.Load(index), present));
+                const std::multiset<uint8_t> games = ListGames();
+                EXPECT_EQ(games.count(Old), 1u);
+                EXPECT_TRUE(Same(present, {Old}) || games.count(New) == 1);
             }
-            EXPECT_EQ(folders.contains("earlier-game-1"), isNew);
-            EXPECT_EQ(folders.size(), isNew ? 2u : 1u);
         }
     }
 }
