@@ -67,12 +67,12 @@ std::vector<int> ListStations(const Bytes& profileBytes) {
 /// The profile, then a station for each town. Older games send none but the first, and read no other.
 Text UploadGame() {
     vorel::ByteArrayOutputStream output;
-    const Bytes profile = ReadNewest(SaveFiles::OfProfile());
+    const Bytes profile = ReadToSend(SaveFiles::OfProfile());
     BinarySerializer::WriteByteArray(output, profile);
     const std::vector<int> stages = ListStations(profile);
     for (int stage = 0; stage < SaveSlotCount; ++stage)
         BinarySerializer::WriteByteArray(
-            output, Contains(stages, stage) ? ReadNewest(SaveFiles::OfStage(stage)) : nullptr);
+            output, Contains(stages, stage) ? ReadToSend(SaveFiles::OfStage(stage)) : nullptr);
     const Text code = StoredFiles::UploadStoredFile(StoredFiles::PackIfSmaller(output.ToByteArray()));
     if (code.IsNullOrEmpty() || code.Length() > LongestCode)
         throw vorel::FormatError("transfer: no code has come");

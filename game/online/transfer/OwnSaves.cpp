@@ -35,7 +35,7 @@ Text Describe(const SaveFiles& record, LoadResult problem) {
 
 }  // namespace
 
-Bytes ReadNewest(const SaveFiles& record) {
+Bytes ReadToSend(const SaveFiles& record) {
     const SaveFiles::Copy newest = record.ReadNewest();
     if (newest.result == LoadResult::Loaded || newest.result == LoadResult::Missing) return newest.bytes;
     throw vorel::LibraryException(
@@ -50,9 +50,9 @@ Bytes ReadAnyCopy(int32_t file) {
     const auto isNewestOf = [file](const SaveFiles& record) {
         return file == record.GetMainFile() || file == record.GetSecondFile();
     };
-    if (isNewestOf(SaveFiles::OfProfile())) return ReadNewest(SaveFiles::OfProfile());
+    if (isNewestOf(SaveFiles::OfProfile())) return ReadToSend(SaveFiles::OfProfile());
     for (int stage = 0; stage < SaveSlotCount; ++stage)
-        if (isNewestOf(SaveFiles::OfStage(stage))) return ReadNewest(SaveFiles::OfStage(stage));
+        if (isNewestOf(SaveFiles::OfStage(stage))) return ReadToSend(SaveFiles::OfStage(stage));
     return bytes;
 }
 

@@ -13,7 +13,7 @@ namespace game {
 class SaveFiles;
 
 /// Null: nothing is stored.
-vorel::Bytes ReadNewest(const SaveFiles& record);
+vorel::Bytes ReadToSend(const SaveFiles& record);
 /// The save file of this number, for which the record's other copy may serve. An older one that can't be read
 /// is left out.
 vorel::Bytes ReadAnyCopy(int32_t file);
