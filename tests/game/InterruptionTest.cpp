@@ -130,39 +130,42 @@ private:
         const vorel::Ref<GameWindow> window = game.GetManager().GetTopWindow();
         if (window == seen) return;
         seen = window;
-        if (window && !game.Shows(WindowKind::Message)) Note(*window);
+        if (window && !game.Shows(WindowKind::Message)) Note(window);
     }
 
-    /// What is told again after an interruption counts once.
-    void Note(const GameWindow& window) {
-        const auto* speech = dynamic_cast<const DialogTextWindow*>(&window);
-        const std::string name = (speech ? speech->GetPage() : window.ToString()).ToUtf8();
+    void Note(const vorel::Ref<GameWindow>& window) {
+        lastTold = window;
+        const auto* speech = dynamic_cast<const DialogTextWindow*>(window.get());
+        const std::string name = (speech ? speech->GetPage() : window->ToString()).ToUtf8();
         if (!told.empty() && told.back() == name) return;
         told.push_back(name);
-        turnsLeft = std::uniform_int_distribution(1, 12)(random);
+        if (name != interrupted) turnsLeft = std::uniform_int_distribution(1, 12)(random);
     }
 
     void Interrupt() {
         ++interruptions;
         Saves& saves = Context().saves;
         const bool isSaved = saves.SaveGameWithRetry();
-        const std::vector<std::string> toldBefore = told;
+        interrupted = told.back();
+        std::vector<std::string> answered = told;
+        if (game.GetManager().IndexOf(lastTold.get()) >= 0) answered.pop_back();  // it is to be told again
         for (int turns = std::uniform_int_distribution(0, 20)(random); turns > 0; --turns) TakeTurn();
 
         saves.EndGame();
         if (!isSaved || !Succeeded(saves.LoadProfile()) || !Succeeded(saves.Continue()))
             throw vorel::Error("the game doesn't go on");
         game.GetManager().PushFieldScreen();
-        told = toldBefore;
+        told = answered;
         turnsLeft = 0;  // none before something else is told
     }
 
     PlayedGame& game;
     const bool isInterrupted;
     std::mt19937 random;
-    vorel::Ref<GameWindow> seen;
+    vorel::Ref<GameWindow> seen, lastTold;
     int turnsLeft = 0, interruptions = 0;
     std::vector<std::string> told;
+    std::string interrupted;  // what was told last then
 };
 
 /// A quiet station on an evening when everything happens at once.
@@ -222,7 +225,7 @@ TEST(Interruption, TakesNothingAndGivesNothingTwice) {
 
 // Takes minutes: --gtest_also_run_disabled_tests
 TEST(Interruption, DISABLED_TakesNothingAndGivesNothingTwiceAtThousandsOfMoments) {
-    ExpectNothingLostNorGivenTwice(200);
+    ExpectNothingLostNorGivenTwice(250);
 }
 
 }  // namespace

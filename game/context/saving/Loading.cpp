@@ -7,6 +7,7 @@
 #include "game/context/progress/Crew.h"
 #include "game/context/progress/Levels.h"
 #include "game/context/progress/MissionTracker.h"
+#include "game/context/progress/Notices.h"
 #include "game/context/progress/StatusMeterPanel.h"
 #include "game/context/progress/Unlocks.h"
 #include "game/context/progress/Visitors.h"
@@ -16,11 +17,13 @@
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/messages/UnreadNews.h"
 #include "game/data/projects/ProjectBoard.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
+#include "game/data/trains/TrainServiceList.h"
 #include "game/map/GridMap.h"
 #include "game/map/routes/FloorLinks.h"
 #include "game/simulation/facilities/Elevator.h"
@@ -116,7 +119,9 @@ void Saves::SettleStations() {
         const SaveFiles files = SaveFiles::OfStage(stage);
         vorel::RunAndLogErrors<vorel::Error>([&] {
             const Bytes main = read(files.GetMainFile()), second = read(files.GetSecondFile());
-            const bool isOfGame = context.stages.IsStageRecordUsed(stage);
+            // One that the player has paid to start over is, until the new one is saved
+            const bool isOfGame =
+                context.stages.IsStageRecordUsed(stage) || context.profile.GetStage(stage).WasSavedWith(main);
             if (!std::ranges::equal(main, second) && IsSavedGame(main))
                 TakeInStation(stage, main);
             else if (isOfGame && main.Length() == 0 && second.Length() > 0)  // a save was cut off
@@ -177,7 +182,7 @@ void Saves::ReadProfileBlocks() {
     if (const Bytes& block = context.profile[ProfileBlock::MissionTracker]; block.Length() > 0)
         ReadBlock(block, context.meter, &StatusMeterPanel::ReadProfileState);
     if (const Bytes& block = context.profile[ProfileBlock::Rewards]; block.Length() > 0)
-        ReadBlock(block, context.rewards, &RewardLists::ReadEntries);
+        ReadBlock(block, context.rewards, &RewardLists::ReadProfileEntries);
 }
 
 LoadResult Saves::Continue() {
@@ -254,7 +259,26 @@ LoadResult Saves::StartStage(int stage) {
     LoadResult result = LoadResult::Damaged;  // in what the profile holds of the tables
     vorel::RunAndLogErrors<vorel::Error>(
         [&] { result = NewGame(stage) ? LoadResult::Started : LoadResult::NoMap; });
+    if (result == LoadResult::Started) vorel::RunAndLogErrors<vorel::Error>([&] { TakeOverEarnings(stage); });
     return result;
+}
+
+/// What the player had not been given yet in the station that this one replaces.
+void Saves::TakeOverEarnings(int stage) {
+    const SaveFiles::Copy former = SaveFiles::OfStage(stage).ReadNewest();
+    if (former.result != LoadResult::Loaded) return;
+    if (!context.profile.GetStage(stage).WasSavedWith(former.bytes)) return;  // it is another game's
+    GameRecord game;
+    game.Install(GameRecord::Parse(former.bytes));
+    ReadNews(game);
+    StatusMeterPanel formerMeter(context);  // whose block also has the notices that are still passing
+    ReadBlock(game[GameBlock::StatusMeter], formerMeter, &StatusMeterPanel::ReadGameState);
+    context.messages.DeliverNotices();
+    context.messages.Reset();
+    context.notices.Reset();
+    context.services.Reset();
+    context.rewards.KeepEarnings();
+    context.unreadNews.KeepEarnings();
 }
 
 void Saves::LoadGame(int stage, const Bytes& bytes) {
@@ -285,15 +309,19 @@ void Saves::ReadGameBlocks() {
     ReadBlock(game[GameBlock::Crew], context.crew, &Crew::Read);
     ReadBlock(game[GameBlock::StatusMeter], context.meter, &StatusMeterPanel::ReadGameState);
     ReadBlock(game[GameBlock::ProjectBoard], context.projects, &ProjectBoard::Read);
-    ReadBlock(game[GameBlock::Rewards], context.rewards, &RewardLists::ReadEntries);
     ReadBlock(game[GameBlock::ScriptRequests], context.scripts, &Scripts::ReadRequests);
-    if (const Bytes& block = game[GameBlock::UnreadNews]; block.Length() > 0)  // older saves have none
-        ReadBlock(block, context.unreadNews, &UnreadNews::Read);
+    ReadNews(game);
 
     map.RebuildRuntimeData();  // passengers come onto the finished map
     ReadBlock(game[GameBlock::Agents], map, ReadAgents);
     if (vorel::WebResourceClient& client = vorel::WebResourceClient::GetInstance(); client.IsStarted())
         client.LoadGameState(game[GameBlock::WebClient]);
+}
+
+void Saves::ReadNews(const GameRecord& game) {
+    ReadBlock(game[GameBlock::Rewards], context.rewards, &RewardLists::ReadGameEntries);
+    if (const Bytes& block = game[GameBlock::UnreadNews]; block.Length() > 0)  // older saves have none
+        ReadBlock(block, context.unreadNews, &UnreadNews::Read);
 }
 
 /// Makes anew what a save doesn't hold.

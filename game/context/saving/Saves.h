@@ -113,8 +113,10 @@ private:
     LoadResult LoadStage(int stage);
     void LoadCopy(int stage, const vorel::Bytes& station);
     LoadResult StartStage(int stage);
+    void TakeOverEarnings(int stage);
     void ReadProfileBlocks();
     void ReadGameBlocks();
+    void ReadNews(const GameRecord& game);
     void SettleLoadedGame();
 
     void BeginGame(int stage);

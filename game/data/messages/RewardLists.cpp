@@ -84,6 +84,15 @@ void RewardLists::RemoveAllOfGame() {
     std::erase_if(entries, [&](const Entry& entry) { return !entry->GetDefinition(context).inProfile; });
 }
 
+void RewardLists::KeepEarnings() {
+    std::erase_if(entries, [&](const Entry& entry) {
+        const RewardDefinition& notice = entry->GetDefinition(context);
+        const bool isGift = notice.action == NoticeAction::Gift && !notice.rewardCommands.empty();
+        const bool gives = !entry->granted && (isGift || notice.action == NoticeAction::ProjectDone);
+        return !notice.inProfile && !gives;
+    });
+}
+
 bool RewardLists::RemoveFirstByReward(int notice) {
     return Remove(std::ranges::find(entries, notice, &RewardEntry::rewardIndex));
 }
@@ -126,13 +135,14 @@ void RewardLists::WriteEntries(vorel::OutputStream& output, bool ofProfile) cons
     for (const Entry& entry : kept) entry->Write(output);
 }
 
-void RewardLists::ReadEntries(vorel::InputStream& input) {
+void RewardLists::ReadEntries(vorel::InputStream& input, bool ofProfile) {
     std::vector<RewardEntry> stored;
     for (int left = ReadCount(input); left > 0; --left) stored.emplace_back().Read(input);
 
     // From the last, since each goes in above those of its month
     for (auto entry = stored.rbegin(); entry != stored.rend(); ++entry) {
-        if (entry->NamesExistingRecords(context)) Insert(vorel::MakeRef<RewardEntry>(std::move(*entry)));
+        if (entry->NamesExistingRecords(context) && entry->GetDefinition(context).inProfile == ofProfile)
+            Insert(vorel::MakeRef<RewardEntry>(std::move(*entry)));
     }
 }
 

@@ -30,6 +30,8 @@ public:
 
     void RemoveNews();
     void RemoveAllOfGame();  // the others are the profile's
+    /// Of those, what still gives the player something stays.
+    void KeepEarnings();
     // Each removes one entry at most, and tells whether it did
     bool RemoveEntry(const RewardEntry* entry);
     bool RemoveFirstByReward(int notice);
@@ -43,13 +45,16 @@ public:
     int CountByCategory(NoticeGroup group) const;
     int CountUnseen() const;
 
-    // Reading adds to the list, and passes over entries whose records the tables no longer have
+    // Reading adds to the list. It passes over entries whose records the tables no longer have, and over
+    // those that belong into the other block: a stranger's station could bring letters with presents.
     void WriteGameEntries(vorel::OutputStream& output) const { WriteEntries(output, false); }
     void WriteProfileEntries(vorel::OutputStream& output) const { WriteEntries(output, true); }
-    void ReadEntries(vorel::InputStream& input);
+    void ReadGameEntries(vorel::InputStream& input) { ReadEntries(input, false); }
+    void ReadProfileEntries(vorel::InputStream& input) { ReadEntries(input, true); }
 
 private:
     void WriteEntries(vorel::OutputStream& output, bool ofProfile) const;
+    void ReadEntries(vorel::InputStream& input, bool ofProfile);
     bool Remove(std::vector<Entry>::const_iterator found);
 
     GameContext& context;

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <optional>
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/Presenter.h"
+#include "game/context/progress/Levels.h"
 #include "game/context/saving/StageRecords.h"
 #include "game/context/saving/StoredArrays.h"
 #include "game/context/values/CollectionUtil.h"
@@ -126,6 +128,21 @@ bool CanBeTold(const GameContext& context, const News& news) {
     return false;
 }
 
+/// As it can be told in another station. Nothing: it gives nothing, or only to its own.
+std::optional<News> FindEarnings(const News& news) {
+    switch (news.kind) {
+        case News::Kind::Reward:
+        case News::Kind::YearEnd:  // the ranking follows, and then the prizes
+        case News::Kind::Ranking:
+        case News::Kind::RankPrizes:
+            return news;
+        case News::Kind::LevelUp:
+            return News::Of(Reward{.type = RewardType::Tokens, .amount = Levels::LevelUpTokens});
+        default:
+            return std::nullopt;
+    }
+}
+
 }  // namespace
 
 News News::Of(const Reward& reward) {
@@ -145,6 +162,11 @@ bool UnreadNews::TellAgain() {
 
 void UnreadNews::WithdrawTowns() {
     std::erase_if(unread, [](const News& news) { return news.kind == News::Kind::StageSelect; });
+}
+
+void UnreadNews::KeepEarnings() {
+    for (const News& news : std::exchange(unread, {}))
+        if (std::optional<News> earnings = FindEarnings(news)) unread.push_back(*std::move(earnings));
 }
 
 void UnreadNews::Tell(const News& news) const {

@@ -53,6 +53,8 @@ public:
     bool TellAgain();
     /// Whoever has just chosen a town isn't asked for one.
     void WithdrawTowns();
+    /// Only what still gives the player something, for another station to tell.
+    void KeepEarnings();
 
     /// Also what is open right now. What is said each time anew, such as a refusal, is left out.
     void Write(vorel::OutputStream& output) const;

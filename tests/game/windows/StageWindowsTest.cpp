@@ -1,12 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "game/context/Presenter.h"
 #include "game/context/accounts/Wallet.h"
+#include "game/context/progress/Levels.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/StageRecords.h"
+#include "game/data/ids/RecordIds.h"
+#include "game/data/messages/MessageQueue.h"
+#include "game/data/messages/Reward.h"
+#include "game/data/messages/RewardLists.h"
 #include "game/data/tables/MasterDataTables.h"
+#include "game/map/GridMap.h"
 #include "game/windows/stages/StageSelectWindow.h"
 #include "tests/FaultyDisk.h"
 #include "tests/game/RichStation.h"
@@ -148,6 +155,39 @@ TEST_F(StageChoice, StartsOverOnlyAfterAYesAndThePayment) {
     EXPECT_EQ(context.stages.GetCurrentStageId(), First);
     EXPECT_NE(context.game[GameInt::Reputation], 77);
     EXPECT_EQ(context.wallet.GetTokens(), tokens - 7);
+}
+
+TEST_F(StageChoice, StartingOverCostsNothingThatWasEarnedAndNotGivenYet) {
+    constexpr int ProjectFinished = 4, Collection = 19;  // notices; the second gives coins
+    constexpr int32_t Free = -1, Price = 7, Gift = 50;
+    for (const int32_t price : {Free, Price}) {
+        SCOPED_TRACE(price);
+        context.tables.stages[First].restartPrice = price;
+        context.profile.GetStage(First)[StageInt::BestScore] = INT32_MAX;
+        const int32_t tokens = context.wallet.AddTokens(Price);
+        context.presenter.ShowReward({RewardType::Tokens, -1, Gift});
+        context.presenter.ShowLevelUp(First, 0, 0);
+        context.presenter.ShowGrowth(Growth::Town);
+        context.presenter.ShowYearEnd({});  // then come the prizes
+        context.rewards.CreateEntry(ProjectFinished, CharacterId::SampleSender, 0, u"");
+        context.messages.PushMessage(
+            {.type = MessageType::Notice, .value = CharacterId::SampleSender, .notice = Collection});
+        ASSERT_TRUE(context.saves.SaveGameWithRetry());
+        context.saves.EndGame();
+        ASSERT_EQ(context.saves.LoadProfile(), LoadResult::Loaded);
+
+        game.GetManager().PushTitleScreen();
+        game.Open(CreateStageSelect(SaveFirst::No));
+        for (const SDL_Keycode key : {SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_RIGHT, SDLK_RETURN})
+            game.Tap(key);
+        game.ConfirmAll();
+        const int32_t prize = context.stages.FindRankingRival(1)->prizeTokens;
+        EXPECT_EQ(context.wallet.GetTokens(),
+                  tokens + Gift + Levels::LevelUpTokens + prize - std::max(price, 0));
+        for (const int notice : {ProjectFinished, Collection})
+            EXPECT_TRUE(context.rewards.RemoveFirstByReward(notice)) << notice;
+        EXPECT_EQ(context.FirstMap().GetPartStep(), 0) << "the town's growth went with the station";
+    }
 }
 
 TEST_F(StageChoice, KeepsTheStationWhenItCannotBeSavedThatStartingOverWasPaidFor) {

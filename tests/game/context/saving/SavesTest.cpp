@@ -12,6 +12,7 @@
 #include "game/context/saving/StoredArrays.h"
 #include "game/data/ids/DialogId.h"
 #include "game/data/ids/TemplateId.h"
+#include "game/data/messages/Reward.h"
 #include "game/data/messages/UnreadNews.h"
 #include "game/simulation/building/Building.h"
 #include "library/foundation/streams/ByteArrayOutputStream.h"
@@ -475,6 +476,20 @@ TEST_F(Saving, StartsOverWithWhatTheProfileHolds) {
     saves.CreateFreshProfile();
     ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
     EXPECT_EQ(context.tables.goods[0].GetCount(), goods - 7);
+}
+
+TEST_F(Saving, KeepsWhatWasEarnedWhenTheProgramEndsBeforeAPaidNewStationIsSaved) {
+    game.unanswered = {News::Of(Reward{RewardType::Tokens, -1, 5})};
+    ASSERT_TRUE(SaveAs(1));
+    saves.EndGame();
+    context.stages.GetStageRecord(FirstStage)[StageInt::SaveDate] = StageSummary::NeverSaved;
+    ASSERT_TRUE(saves.StoreProfile());
+
+    ASSERT_EQ(saves.LoadProfile(), LoadResult::Loaded);
+    ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
+    game.ForgetShown();
+    context.unreadNews.TellAgain();
+    EXPECT_EQ(game.GetShown(), (std::vector<Shown>{{Shown::Reward, ToIndex(RewardType::Tokens)}}));
 }
 
 TEST_F(Saving, ReadsEachRecordOfASectionFromItsOwnPlace) {

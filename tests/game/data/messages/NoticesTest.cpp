@@ -139,7 +139,7 @@ TEST_F(NoticesTest, TheListHasOffersThenTheNewestAlsoAfterLoading) {
     const std::vector<int32_t> expected{5, 1, 4, 2, 0, 3};
     EXPECT_EQ(Map(rewards.GetEntries(), &RewardEntry::characterIndex), expected);
 
-    SaveAndLoad(rewards, &RewardLists::WriteGameEntries, &RewardLists::ReadEntries);
+    SaveAndLoad(rewards, &RewardLists::WriteGameEntries, &RewardLists::ReadGameEntries);
     EXPECT_EQ(Map(rewards.GetEntries(), &RewardEntry::characterIndex), expected);
 }
 

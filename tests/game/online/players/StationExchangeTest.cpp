@@ -8,6 +8,7 @@
 #include "game/data/ids/RecordIds.h"
 #include "game/data/messages/MessageQueue.h"
 #include "game/data/messages/Reward.h"
+#include "game/data/messages/RewardDefinition.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/data/scripts/Scripts.h"
 #include "game/data/tables/MasterDataTables.h"
@@ -36,13 +37,21 @@ ProjectDefinition& GetTaughtProject(GameContext& context) {
     throw vorel::Error("all is known from the start");
 }
 
+/// A letter, which no station holds unless its game was changed.
+RewardDefinition& GetLetter(GameContext& context) {
+    return *std::ranges::find_if(context.tables.notices, &RewardDefinition::inProfile);
+}
+
 /// A station in which all that can give something does.
 std::string MakeGenerousStation() {
     PlayedGame game;
     EnterRichStation(game);
     GameContext& context = game.GetContext();
     context.presenter.ShowReward({RewardType::Tokens, -1, Riches});
-    context.rewards.CreateEntry(Collection, CharacterId::SampleSender, -1, u"");
+    RewardDefinition& letter = GetLetter(context);
+    letter.inProfile = false;
+    for (const int notice : {Collection, letter.id})
+        context.rewards.CreateEntry(notice, CharacterId::SampleSender, -1, u"");
     context.messages.PushMessage({.type = MessageType::Notice,
                                   .value = CharacterId::SampleSender,
                                   .text = u"News",
@@ -84,8 +93,10 @@ TEST(StationExchange, BringsAStrangersStationWithoutTheirRewardsAndNews) {
     ASSERT_GE(context.game[GameInt::Points], Riches) << "the station itself has come";
     EXPECT_LT(context.wallet.GetMoney(), money + LittleMoney);
     context.messages.DeliverNotices();
-    for (const RewardLists::Entry& entry : context.rewards.GetEntries())
+    for (const RewardLists::Entry& entry : context.rewards.GetEntries()) {
         EXPECT_NE(entry->rewardIndex, Collection);
+        EXPECT_NE(entry->rewardIndex, GetLetter(context).id);
+    }
     for (RatedMapObject* const facility : context.FirstMap().GetFacilities())
         EXPECT_LT(facility->SettleSales(), LittleMoney);
     EXPECT_FALSE(context.tables.objects[taught.subject].IsUnlocked());
