@@ -22,6 +22,7 @@ using vorel::GridDirection;
 // These count as so many cells of distance
 constexpr int TurningCost = 3;
 constexpr int BeforeOthersCost = 8;
+constexpr int CrowdingCost = 4;
 constexpr int FloorCost = 1000;  // further than any place on the same floor
 
 std::vector<int> ListRotations(const ObjectDefinition& definition, int present) {
@@ -64,6 +65,7 @@ public:
         if (rank.blocksFront && fronts == Fronts::Free) return;
         rank.isUnsuited = !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
         if (blocked.standsBeforeOthers) rank.distance += BeforeOthersCost;
+        rank.distance += CrowdingCost * blocked.crowdingOfWayIn;
         if (best && rank >= bestRank) return;
         bestRank = rank;
         best = {&anchor, placement.rotation, std::move(*obstacles)};

@@ -17,7 +17,8 @@ struct PossiblePlace {
 
 /// The nearest whose anchor passes the test, turned if need be, and on another floor if that one is full.
 /// Never one where it, or a facility beside it, would have a blocked front. One that doesn't suit it comes
-/// last of the free ones. Where none is free, it is one for which the least would have to move.
+/// last of the free ones. It stands before facilities, or where people come in, only if no other is near.
+/// Where none is free, it is one for which the least would have to move.
 std::optional<PossiblePlace> FindNearestPlace(GameContext& context, const MapCell& from,
                                               const Placement& placement,
                                               const std::function<bool(const MapCell&)>& canBeChosen);

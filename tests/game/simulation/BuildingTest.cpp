@@ -114,6 +114,19 @@ TEST(PlaceSearch, FindsTheNearestFreePlaceAndTurnsStairsForIt) {
     EXPECT_TRUE(CanPlaceAt(station.context, *place.anchor, {across.definitionId, place.rotation}));
 }
 
+TEST(PlaceSearch, KeepsClearOfWherePeopleComeIn) {
+    TestStation station;
+    for (const int wayIn : {+ObjectId::WayOutMat, +ObjectId::Threshold}) {
+        const MapCell& from = *station.map.FindCellInRect(
+            Ground, [wayIn](const MapCell& cell) { return cell.GetTileId() == wayIn; });
+        const PossiblePlace place =
+            *FindNearestPlace(station.context, from, {Trolley}, [](const MapCell&) { return true; });
+        const int columns = std::abs(place.anchor->GetX() - from.GetX());
+        const int rows = std::abs(place.anchor->GetY() - from.GetY());
+        EXPECT_GT(std::max(columns, rows), 1) << wayIn;
+    }
+}
+
 TEST(PlaceSearch, LeavesAFullFloorForTheNext) {
     TestStation station;
     station.LayHall(Ground + 1, 0);
