@@ -129,7 +129,7 @@ bool Unlocks::HasNewInCategory(MenuEntry entry) const {
         case MenuEntry::Lines:
             return AnyIsNew(tables.lines, &MapSpotDefinition::IsUnlocked);
         case MenuEntry::Goods:
-            return AnyIsNew(tables.goods, &GoodsDefinition::IsKnown);
+            return std::ranges::any_of(tables.goods, &GoodsDefinition::HasArrived);
         case MenuEntry::People:
             return AnyIsNew(tables.characters, &CharacterDefinition::IsKnownPassenger);
         case MenuEntry::Cars:

@@ -69,6 +69,7 @@ void GoodsDefinition::WriteProfileState(vorel::OutputStream& output) const {
 void GoodsDefinition::ReadProfileState(vorel::InputStream& input) {
     state = BinarySerializer::ReadValue<GoodsState>(input);
     ownedCount = Clamp(BinarySerializer::ReadInt32(input), 0, MaxCount);
+    if (ownedCount > 0) isNew = false;  // what the player already had
 }
 
 void GoodsDefinition::SetState(GoodsState newState) {

@@ -44,6 +44,8 @@ struct GoodsDefinition : FlaggedRecord<GoodsFlag> {
     bool IsKnown() const { return state == GoodsState::Known; }
     void SetState(GoodsState newState);
     int GetCount() const { return ownedCount; }
+    /// Whether the player has got some since he last looked.
+    bool HasArrived() const { return isNew && ownedCount > 0; }
     void AddCount(int count);    // and makes it known
     int RemoveCount(int count);  // answers what is left
     int GetCost() const;

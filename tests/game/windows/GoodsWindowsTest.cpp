@@ -1,4 +1,5 @@
 #include "game/context/progress/Crew.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/data/goods/GoodsDeeds.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/field/FieldScreen.h"
@@ -7,6 +8,7 @@
 #include "game/simulation/facilities/RatedMapObject.h"
 #include "game/windows/goods/GoodsListWindow.h"
 #include "game/windows/goods/GoodsShopWindow.h"
+#include "tests/game/data/SaveAndLoad.h"
 #include "tests/game/windows/PeopleWindows.h"
 
 namespace game {
@@ -61,6 +63,30 @@ TEST_F(GoodsWindows, TokensAreOnlyOfferedWhenTheySuffice) {
         EXPECT_FALSE(game.Shows(WindowKind::Message));
         Tap({SDLK_RETURN});
     }
+}
+
+TEST_F(GoodsWindows, GoodsAreNewFromTheirArrivalUntilThePlayerHasLooked) {
+    GoodsDefinition& buns = *ListShopGoods(context).at(0);
+    for (GoodsDefinition& goods : context.tables.goods) {
+        goods.RemoveCount(goods.GetCount());
+        goods.Reset();
+    }
+    ASSERT_TRUE(buns.IsKnown());
+    const auto look = [&] {
+        game.Open(CreateGoodsList(GoodsListMode::Use));
+        Tap({SDLK_ESCAPE});
+    };
+    const auto isAnyNew = [&] { return context.unlocks.HasNewInCategory(MenuEntry::Goods); };
+
+    EXPECT_FALSE(isAnyNew());
+    look();
+    buns.AddCount(1);
+    EXPECT_TRUE(isAnyNew());
+    look();
+    EXPECT_FALSE(isAnyNew());
+
+    SaveAndLoad(buns, &GoodsDefinition::WriteProfileState, &GoodsDefinition::ReadProfileState);
+    EXPECT_FALSE(isAnyNew());
 }
 
 TEST_F(GoodsWindows, PursesPayOneSumAndGoingBackUsesNone) {

@@ -5,6 +5,7 @@
 #include "game/context/accounts/Wallet.h"
 #include "game/context/packs/DataFile.h"
 #include "game/context/progress/Calendar.h"
+#include "game/context/progress/Unlocks.h"
 #include "game/context/saving/Saves.h"
 #include "game/context/saving/SavesAside.h"
 #include "game/context/saving/Sections.h"
@@ -472,6 +473,8 @@ TEST_F(Saving, StartsOverWithWhatTheProfileHolds) {
     EXPECT_EQ(context.tables.goods[0].GetCount(), goods);
     game.Step(10);
     EXPECT_EQ(game.CountShown(Shown::Text, DialogId::LookAround), 1) << "once a profile";
+    for (const MenuEntry known : {MenuEntry::Build, MenuEntry::Cars, MenuEntry::Goods})
+        EXPECT_FALSE(context.unlocks.HasNewInCategory(known)) << ToIndex(known);
 
     saves.CreateFreshProfile();
     ASSERT_EQ(saves.EnterStage(FirstStage), LoadResult::Started);
