@@ -17,6 +17,7 @@
 #include "game/field/Camera.h"
 #include "game/field/FieldScreen.h"
 #include "game/field/editing/Editor.h"
+#include "game/field/hud/HudLayout.h"
 #include "game/field/hud/HudPanels.h"
 #include "game/field/hud/SidePanel.h"
 #include "game/field/painting/MapPainter.h"
@@ -146,6 +147,15 @@ void MoveFromSidePanel(const MapPainter& painter, vorel::IntRect& plate, int mos
     if (covered > 0) plate.x += std::min(covered * 100 / camera.GetZoom() + 1, most);
 }
 
+/// Lets the plate slide down as it comes under the clock.
+void MoveFromClock(const MapPainter& painter, vorel::IntRect& plate) {
+    const Camera& camera = painter.field.camera;
+    const vorel::IntRect seen = camera.PictureToView(plate);
+    const int inClock = seen.Right() - (camera.GetViewSize().x - ClockWidth);
+    if (inClock <= 0 || seen.y >= ClockHeight || seen.Bottom() <= 0) return;
+    plate.y += std::min(ClockHeight - seen.y, 3 * inClock) * 100 / camera.GetZoom() + 1;
+}
+
 void DrawTrainLabel(MapPainter& painter, const Train& train) {
     const int count = train.GetCarCount();
     const int towardsTail = train.GetDirection() == TrainDirection::UpLeft ? 1 : -1;
@@ -157,6 +167,7 @@ void DrawTrainLabel(MapPainter& painter, const Train& train) {
     vorel::IntRect plate = {middle.x - 70, middle.y - train.FloorOffset() - height, 80, 31};
     if (!LiftFromLowerEdge(painter, plate, (halfLength - plate.width / 2) / 2)) return;
     MoveFromSidePanel(painter, plate, halfLength);
+    MoveFromClock(painter, plate);
     if (!painter.CanBeSeen(train.GetFloor(), plate)) return;
 
     const bool isStanding = train.OccupiesPlatform() && train.GetState() >= Train::State::Stopped;
