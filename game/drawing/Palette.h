@@ -29,7 +29,6 @@ constexpr ColorArgb Faint(168, 150, 124);
 constexpr ColorArgb Red(193, 58, 41);     // faults and losses
 constexpr ColorArgb Blue(38, 100, 147);   // labels and gains
 constexpr ColorArgb Yellow = BrassLight;  // increases
-constexpr ColorArgb Brown(84, 40, 18);    // tags
 constexpr ColorArgb MessageInk = Ink;
 constexpr ColorArgb ButtonInk = Ink;
 constexpr ColorArgb ButtonOutline = Linen;

@@ -42,8 +42,6 @@ void DrawTextInBoxColoured(vorel::Graphics2D& g, const vorel::Text& text, const 
 
 void DrawFramedCentredText(vorel::Graphics2D& g, const vorel::Text& text, vorel::ColorArgb color,
                            const vorel::IntRect& box, FrameColors frame);
-void DrawFramedCentredMarkupText(vorel::Graphics2D& g, const vorel::Text& text, vorel::ColorArgb color,
-                                 const vorel::IntRect& box, FrameColors frame);
 
 // Columns
 
@@ -78,6 +76,10 @@ void DrawOutlinedTextWithStyle(vorel::Graphics2D& g, const vorel::TextStyle& sty
 
 /// Lines at that spacing, in a box without limits.
 void DrawTextAt(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, int32_t anchor, int lineSpacing);
+
+// In the middle of a layered frame
+void DrawFramedCentredMarkupText(vorel::Graphics2D& g, const vorel::Text& text, vorel::ColorArgb color,
+                                 const vorel::IntRect& box, FrameColors frame);
 
 // Columns
 void DrawTextLinesColoured(vorel::Graphics2D& g, std::span<const vorel::Text> lines, const Column& column,

@@ -9,6 +9,7 @@
 #include "game/data/ids/CursorPicture.h"
 #include "game/data/ids/DigitFont.h"
 #include "game/data/ids/InterfacePicture.h"
+#include "game/data/ids/Mark.h"
 #include "game/data/ids/PanelImage.h"
 #include "game/data/ids/PanelPicture.h"
 #include "game/data/ids/Pose.h"
@@ -208,6 +209,12 @@ void DrawSeasonBanner(Graphics2D& g, int x, int y) {
         g, FormatLocalized(HalfPriceNow, GetSeasonName(GameContext::Instance().calendar.GetSeason())), x, y);
 }
 
+void DrawFootnote(Graphics2D& g, const Text& text) {
+    const DrawingGuard font = g.PushFontSize(10);
+    DrawPackEntry(g, 2, 241, Sheet::Marks, Mark::MessageStrip);
+    DrawTextInBoxColoured(g, text, {8, 241, 220, 26}, Anchor::Center, Palette::Ink);
+}
+
 void DrawBlinkFrame(Graphics2D& g, const IntRect& box, int frames) {
     constexpr ColorArgb Green = Palette::Green, Hollow;
     DrawLayeredFrame(g, Inset(box, Bob(frames) - 1), {Green, Green, Hollow});
@@ -267,6 +274,11 @@ void DrawLabelledNumberColumn(Graphics2D& g, std::span<const int32_t> values, st
     for (int i = 0; i < std::ssize(values) && i < std::ssize(labels); ++i)
         DrawTextColoured(
             g, labels[i] + FormatGrouped(values[i]), column.x, column.GetY(i), column.anchor, color);
+}
+
+void DrawCount(Graphics2D& g, const Text& label, int count, const IntRect& box) {
+    const Text words = Localize(label) + u" " + FormatNumber(count);
+    DrawTextInBoxColoured(g, words, box, Anchor::Center, Palette::Ink);
 }
 
 // Pictures of records
@@ -334,9 +346,9 @@ void DrawGoodsIcon(Graphics2D& g, GoodsDefinition& goods, int x, int y, const Go
         (marks.shadeWhenNone && goods.GetCount() == 0) ||
         (marks.shadeWhenTooDear && !GameContext::Instance().wallet.CanAffordGoodwill(goods.GetCost()));
     if (isShaded) ShadeRect(g, {x, y, GoodsIconSize, GoodsIconSize});
-    if (marks.newMark && goods.isNew)
+    if (marks.newMark && goods.HasArrived())
         DrawSpriteCurrentFrame(g, GetPack(Sheet::Interface), x, y, InterfacePicture::NewMark, 60);
-    goods.wasShown = true;
+    goods.wasShown = goods.GetCount() > 0;  // else its arrival is still to come
 }
 
 void DrawGoodsHeader(Graphics2D& g, int x, int y, GoodsDefinition& goods, std::span<const Text> extraTexts) {

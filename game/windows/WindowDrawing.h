@@ -83,6 +83,8 @@ void DrawNoticePanel(vorel::Graphics2D& g, int x, int y, int frames);
 /// Orange, with the picture of the season.
 void DrawBanner(vorel::Graphics2D& g, const vorel::Text& text, int x, int y);
 void DrawSeasonBanner(vorel::Graphics2D& g, int x, int y);
+/// What a window tells beneath its body, on paper: green or brass would look like a button.
+void DrawFootnote(vorel::Graphics2D& g, const vorel::Text& text);
 void DrawBlinkFrame(vorel::Graphics2D& g, const vorel::IntRect& box, int frames);
 /// The tip of its tail at (x, y).
 void DrawBubbleText(vorel::Graphics2D& g, const vorel::Text& text, int x, int y, vorel::ColorArgb color);
@@ -107,6 +109,9 @@ void DrawRatingPips(vorel::Graphics2D& g, const RatedMapObject* facility, const 
 void DrawLabelledNumberColumn(vorel::Graphics2D& g, std::span<const int32_t> values,
                               std::span<const vorel::Text> labels, const Column& column,
                               vorel::ColorArgb color);
+
+/// "Letters 3", in plain words: a box or a badge would look like a tab.
+void DrawCount(vorel::Graphics2D& g, const vorel::Text& label, int count, const vorel::IntRect& box);
 
 // Pictures of records
 

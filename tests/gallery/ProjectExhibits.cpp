@@ -1,3 +1,5 @@
+#include "game/context/progress/Levels.h"
+#include "game/data/ids/RecordIds.h"
 #include "game/data/messages/RewardLists.h"
 #include "game/windows/projects/HireWindow.h"
 #include "game/windows/projects/NoticeDetailWindow.h"
@@ -97,6 +99,19 @@ auto ShowNotice(NoticeAction action) {
     return Show(create, {SDLK_RETURN});
 }
 
+/// A finished campaign whose points the level has no room for.
+vorel::Ref<GameWindow> ShowFullLevel() {
+    GameContext& context = GameContext::Instance();
+    const ProjectDefinition& campaign = *context.projects.GetAvailableProjects(Campaign).front();
+    context.levels.AddLevelPoints(context.levels.PointsToNextLevel(), Counted::No);
+    context.rewards.Reset();
+    context.rewards.CreateEntry(NoticeId::CampaignDone,
+                                context.projects.GetSlot(IdleSlot)->GetCharacter().id,
+                                campaign.id,
+                                campaign.name);
+    return CreateNoticeDetail(context.rewards.GetEntry(0));
+}
+
 const Keys ChooseThree = {SDLK_RETURN, SDLK_DOWN, SDLK_RETURN, SDLK_LEFT, SDLK_RETURN, SDLK_UP, SDLK_RETURN};
 const Keys Feed = {SDLK_RETURN,
                    SDLK_LEFT,
@@ -138,6 +153,7 @@ const Exhibits projectExhibits = {
     {"notices-floor", ShowNotice(NoticeAction::OfferFloor)},
     {"notices-delay", ShowNotice(NoticeAction::ProjectDelayed)},
     {"notices-done", ShowNotice(NoticeAction::ProjectDone)},
+    {"notices-done-full-level", Show(ShowFullLevel, {SDLK_RETURN, SDLK_RETURN})},
     {"notices-gift", ShowNotice(NoticeAction::Gift)},
     {"projects-all-made", ShowAllMade},
 };

@@ -168,8 +168,8 @@ Income::Bonus Income::Credit(IncomeKind kind, int64_t amount, Bonus bonus) {
 Text Income::BonusLine(const Bonus& bonus, const Text& amount) const {
     if (bonus.amount <= 0) return u"";
     const Text season = GetSeasonName(context.calendar.GetSeason());
-    return u"<br>" +
-           FormatLocalized(SeasonBonus, season + u"\t" + FormatNumber(bonus.percent) + u"\t" + amount);
+    return u"<br>(" +
+           FormatLocalized(SeasonBonus, season + u"\t" + FormatNumber(bonus.percent) + u"\t" + amount) + u")";
 }
 
 void Income::Tell(const Text& text) const {

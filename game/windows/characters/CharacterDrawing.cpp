@@ -100,7 +100,7 @@ void DrawService(Graphics2D& g, int x, int y, const CharacterDefinition& charact
         g, FormatLocalizedNumber(ServiceText, month), x + 42, y + 4, Anchor::LeftTop, Palette::Ink);
     DrawTextColoured(g, VisitsLabel, x + 42, y + 23, Anchor::LeftTop, Palette::Blue);
     DrawTextColoured(
-        g, FormatGrouped(character.arrivalsThisYear), x + 104, y + 23, Anchor::Right, Palette::Ink);
+        g, FormatGrouped(character.arrivalsThisYear), x + 98, y + 23, Anchor::Right, Palette::Ink);
     DrawGroupName(g, character.passengerGroup, x + 73, y + 44);
 }
 

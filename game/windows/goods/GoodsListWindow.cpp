@@ -22,14 +22,15 @@ namespace {
 constexpr Text GoodsListTitle = u"Goods ({0})";
 constexpr Text UseLabel = u"Use", PickLabel = u"Choose";
 constexpr Text NoGainHere = u"No use here";
-constexpr Text ShelfLabel = u"For shelves", TrainingLabel = u"For training", KeepsakeLabel = u"Keepsake";
+constexpr Text ForShelves = u"This goes on a facility's shelves.", ForTraining = u"This trains our staff.";
+constexpr Text ForKeeps = u"This is only a keepsake.";
 
 constexpr int Columns = 6;
 
 /// Of goods that have no use of their own.
 Text DescribePurpose(const GoodsDefinition& goods) {
-    if (goods.use == GoodsUse::Shelf) return ShelfLabel;
-    return goods.trainingPoints > 0 ? TrainingLabel : KeepsakeLabel;
+    if (goods.use == GoodsUse::Shelf) return ForShelves;
+    return goods.trainingPoints > 0 ? ForTraining : ForKeeps;
 }
 
 }  // namespace
@@ -101,8 +102,7 @@ void GoodsListWindow::DrawActionButton(Graphics2D& g) const {
     if (!isUsing || AreUsable(GetChosen()))
         return DrawHeader(
             g, isUsing ? UseLabel : PickLabel, 71, 242, ButtonWidth, Touch::Key(ButtonKey::Primary));
-    DrawFramedCentredText(
-        g, DescribePurpose(GetChosen()), Palette::White, {6, 241, 224, 18}, Palette::Footer);
+    DrawFootnote(g, DescribePurpose(GetChosen()));
 }
 
 vorel::Ref<GoodsListWindow> CreateGoodsList(GoodsListMode mode) {

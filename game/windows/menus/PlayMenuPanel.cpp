@@ -79,7 +79,7 @@ void DrawLevel(Graphics2D& g, const GameContext& context) {
     const Levels& levels = context.levels;
     if (levels.GetLevel() >= Levels::MaxLevel)
         return DrawTextColoured(g, HighestLevel, Middle, 26, Anchor::Center, Palette::Ink);
-    DrawFramedCentredText(g, NextLevel, Palette::White, {80, 5, 76, 14}, {Palette::Brass, Palette::Bottle});
+    DrawTextColoured(g, NextLevel, Middle, 12, Anchor::Center, Palette::Ink);
     if (levels.GetPoints() >= levels.LevelThreshold()) {
         DrawTextColoured(g, LevelReached, Middle, 23, Anchor::HCenter, Palette::Quiet);
         DrawTextColoured(g, LevelComing, Middle, 38, Anchor::HCenter, Palette::Quiet);

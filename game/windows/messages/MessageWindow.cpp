@@ -45,7 +45,9 @@ constexpr IntRect Body = {0, 0, 214, 75};  // whose corner is the origin for all
 constexpr int ButtonY = 114;
 
 void DrawText(Graphics2D& g, const Text& text) {
-    DrawTextInBoxColoured(g, text, Body, Anchor::Center, Palette::MessageInk, 6);
+    constexpr int Margin = 6;
+    constexpr IntRect Words = {Margin, 0, Body.width - 2 * Margin, Body.height};
+    DrawTextInBoxColoured(g, text, Words, Anchor::Center, Palette::MessageInk, 6);
 }
 
 void DrawPorters(Graphics2D& g, int frames) {

@@ -10,6 +10,7 @@ class TextBox;
 
 namespace game {
 
+struct ProjectDefinition;
 struct RewardDefinition;
 struct RewardEntry;
 
@@ -26,6 +27,11 @@ private:
 
     int CountButtons() const;
     vorel::Text GetHint() const;
+    /// Null: the notice hands over none.
+    const ProjectDefinition* FindFinishedCampaign() const;
+    /// Of the campaign, those that don't fit into the level. Null: all do.
+    vorel::Text DescribeLostPoints() const;
+    void TakeChosenAction();
     void Accept();
     void FollowUp();
     void OfferNextProject();

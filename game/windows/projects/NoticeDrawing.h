@@ -12,7 +12,7 @@ namespace game {
 
 /// With their count.
 vorel::Text GetNoticesTitle();
-/// A box for each group, with a badge where some wait.
+/// How many there are of each group.
 void DrawRewardGroupBoxes(vorel::Graphics2D& g, int x, int y);
 
 }  // namespace game

@@ -28,23 +28,16 @@ constexpr Text BuyLabel = u"Open", HurryLabel = u"Finish";
 constexpr Text AvailableHeading = u"Available";
 constexpr Text WagesText = u"Wages each day: <i=coin> {0}";
 
-/// In plain words: boxes would look like tabs.
 void DrawAvailableCounts(Graphics2D& g, const ProjectBoard& board) {
     constexpr int ColumnWidth = 74;
     DrawTextColoured(g, AvailableHeading, 118, 30, Anchor::HCenter, Palette::Quiet);
     for (int i = 0; i < ProjectCategoryCount; ++i) {
         const auto category = static_cast<ProjectCategory>(i);
-        const Text count = Localize(GetProjectCategoryName(category)) + u" " +
-                           FormatNumber(board.GetAvailableCount(category));
-        DrawTextInBoxColoured(
-            g, count, {7 + ColumnWidth * i, 42, ColumnWidth, 13}, Anchor::Center, Palette::Ink);
+        DrawCount(g,
+                  GetProjectCategoryName(category),
+                  board.GetAvailableCount(category),
+                  {7 + ColumnWidth * i, 42, ColumnWidth, 13});
     }
-}
-
-void DrawWageBar(Graphics2D& g, int x, int y, int wages) {
-    const vorel::IntRect bar = {x, y, 224, 18};
-    DrawFramedCentredMarkupText(
-        g, FormatLocalized(WagesText, FormatGrouped(wages)), Palette::White, bar, Palette::Footer);
 }
 
 }  // namespace
@@ -113,7 +106,8 @@ void ProjectSlotsWindow::DrawKind(Graphics2D& g) {
     DrawListWithCursor(g, 4, 57);
     const DrawingGuard font = g.PushFontSize(10);
     DrawAvailableCounts(g, context.projects);
-    if (IsTopScreen()) DrawWageBar(g, 6, 241, context.projects.GetTotalDailyCost());
+    if (IsTopScreen())
+        DrawFootnote(g, FormatLocalized(WagesText, FormatGrouped(context.projects.GetTotalDailyCost())));
 }
 
 }  // namespace game

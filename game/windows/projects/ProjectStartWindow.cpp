@@ -21,14 +21,14 @@ namespace {
 constexpr Text ProjectStartTitle = u"Campaign";
 constexpr Text ChooseCampaignLabel = u"Choose";  // the question that follows starts it
 
-constexpr struct {
+struct Effect {
     CampaignEffect effect;
     Text label;
-} EffectTags[] = {
-    {CampaignEffect::Wealth, u"Richer passengers"},
-    {CampaignEffect::NewPassenger, u"A new face"},
-    {CampaignEffect::Points, u"Points +{0}"},
-    {CampaignEffect::Reputation, u"Reputation +{0}"},
+};
+/// A line each.
+constexpr Effect Effects[][2] = {
+    {{CampaignEffect::Wealth, u"Richer passengers"}, {CampaignEffect::NewPassenger, u"A new face"}},
+    {{CampaignEffect::Points, u"Points +{0}"}, {CampaignEffect::Reputation, u"Reputation +{0}"}},
 };
 
 }  // namespace
@@ -53,16 +53,17 @@ void ProjectStartWindow::DrawKind(Graphics2D& g) {
 }
 
 void ProjectStartWindow::DrawEffects(Graphics2D& g) const {
-    for (int i = 0; i < std::ssize(EffectTags); ++i) {
-        const IntRect tag = {10 + 108 * (i % 2), 171 + 18 * (i / 2), 107, 15};
-        if (const int32_t gain = project.campaignEffects[EffectTags[i].effect]; gain > 0)
-            DrawFramedCentredText(g,
-                                  FormatLocalized(EffectTags[i].label, FormatGrouped(gain)),
-                                  Palette::Brown,
-                                  tag,
-                                  {Palette::Brass, Palette::BrassLight});
-        else
-            DrawLayeredFrame(g, tag, {Palette::Parchment, Palette::Linen});
+    IntRect line = {10, 171, 216, 15};
+    for (const auto& effects : Effects) {
+        Text words = u"";
+        for (const auto& [effect, label] : effects) {
+            const int32_t gain = project.campaignEffects[effect];
+            if (gain <= 0) continue;
+            if (!words.IsEmpty()) words = words + u"     ";
+            words = words + FormatLocalized(label, FormatGrouped(gain));
+        }
+        DrawTextInBoxColoured(g, words, line, Anchor::Center, Palette::Blue);
+        line.y += 18;
     }
 }
 

@@ -116,9 +116,7 @@ void FormationListWindow::DrawSlotRow(Graphics2D& g, int slot, int x, int y) con
 
 void FormationListWindow::DrawFooter(Graphics2D& g) const {
     const int64_t platforms = std::ssize(context.FirstMap().zones.GetStationZones());
-    const Text text = FormatShare(Served, context.formations.CountUsed(), platforms);
-    const vorel::DrawingGuard font = g.PushFontSize(10);
-    DrawFramedCentredText(g, text, Palette::White, {6, 241, 224, 18}, Palette::Footer);
+    DrawFootnote(g, FormatShare(Served, context.formations.CountUsed(), platforms));
 }
 
 }  // namespace game

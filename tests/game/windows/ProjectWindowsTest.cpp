@@ -256,6 +256,34 @@ TEST_F(ProjectWindows, AFinishedCampaignPaysWhenItsNoticeIsAccepted) {
     EXPECT_EQ(game.GetManager().CountOpenWindows(), 1);
 }
 
+TEST_F(ProjectWindows, PointsThatDontFitIntoTheLevelAreLostOnlyIfThePlayerSaysSo) {
+    const int staff = StaffSlot(context, 0).GetCharacter().id;
+    UnlockProjectsAhead(context, 1);
+    ProjectDefinition& campaign = FirstAvailable(Campaign);
+    campaign.campaignEffects[CampaignEffect::Points] = 10;
+    Levels& levels = context.levels;
+    for (const int button : {0, 1}) {
+        SCOPED_TRACE(button);
+        CloseWindows(game);
+        levels.AddLevelPoints(levels.PointsToNextLevel() - 4, Counted::No);
+        context.rewards.Reset();
+        context.rewards.CreateEntry(NoticeId::CampaignDone, staff, campaign.id, campaign.name);
+        game.Open(MakeRef<NoticeListWindow>());
+        Tap({SDLK_RETURN, SDLK_RETURN});
+
+        Click(RegionType::Choice, RegionGroup::Cursor | button);
+        ASSERT_TRUE(game.Shows(WindowKind::Message));
+        Tap({SDLK_RETURN});
+        ASSERT_TRUE(game.Shows(WindowKind::NoticeDetail)) << "the question begins on No";
+        EXPECT_EQ(levels.PointsToNextLevel(), 4);
+        EXPECT_EQ(context.rewards.Count(), 1);
+
+        Tap({SDLK_RETURN, SDLK_LEFT, SDLK_RETURN});
+        EXPECT_EQ(levels.PointsToNextLevel(), 0);
+        EXPECT_EQ(context.rewards.Count(), 0);
+    }
+}
+
 TEST_F(ProjectWindows, TheNextProjectIsOfAnotherKindWhenNoneIsLeftOfThisOne) {
     const int staff = StaffSlot(context, 0).GetCharacter().id;
     UnlockProjectsAhead(context, 1);
