@@ -131,6 +131,7 @@ void ObjectDefinition::Reset() {
 
 void ObjectDefinition::AfterProfileRead() {
     if (unlocked) stock = 1;
+    if (HasFlag(ObjectFlag::StartsUnlocked)) isNew = false;  // the last station had it, too
 }
 
 void ObjectDefinition::WriteGameState(vorel::OutputStream& output) const {

@@ -77,6 +77,7 @@ void CarTypeDefinition::Reset() {
 
 void CarTypeDefinition::AfterProfileRead() {
     if (unlocked) ownedCount = 1;
+    if (HasFlag(CarFlag::StartsUnlocked)) isNew = false;  // the last station had it, too
 }
 
 void CarTypeDefinition::WriteGameState(vorel::OutputStream& output) const {
