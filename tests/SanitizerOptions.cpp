@@ -19,12 +19,13 @@ extern "C" const char* __asan_default_options() {
 
 // The OpenGL driver isn't built for the search for races: its threads look like some, and so does the lock of
 // the compiler's library, which it takes for what it compiles. `libgallium` is its name from Debian 13 on. Nor
-// is the library that traces the painter's rays.
+// are the libraries that trace the painter's rays.
 extern "C" const char* __tsan_default_suppressions() {
     return "called_from_lib:swrast_dri.so\n"
            "called_from_lib:libgallium\n"
            "called_from_lib:libLLVM\n"
            "called_from_lib:libEGL_mesa\n"
            "called_from_lib:libgcc_s\n"
-           "called_from_lib:libembree\n";
+           "called_from_lib:libembree\n"
+           "called_from_lib:libtbb.so\n";
 }
