@@ -17,6 +17,8 @@ inline int GetHudColumnLeft() {
 
 /// The clock hangs in the upper right corner.
 constexpr int ClockWidth = 128, ClockHeight = 50;
+/// Beneath its right half comes what starts a rush.
+constexpr int RushWidth = 58, RushFoot = 78;
 
 /// In the units in which it is being drawn, with the fraction that the view's width leaves out: what clings
 /// to the edge shows no gap there.

@@ -151,9 +151,10 @@ void MoveFromSidePanel(const MapPainter& painter, vorel::IntRect& plate, int mos
 void MoveFromClock(const MapPainter& painter, vorel::IntRect& plate) {
     const Camera& camera = painter.field.camera;
     const vorel::IntRect seen = camera.PictureToView(plate);
-    const int inClock = seen.Right() - (camera.GetViewSize().x - ClockWidth);
-    if (inClock <= 0 || seen.y >= ClockHeight || seen.Bottom() <= 0) return;
-    plate.y += std::min(ClockHeight - seen.y, 3 * inClock) * 100 / camera.GetZoom() + 1;
+    const int fromRight = camera.GetViewSize().x - seen.Right();
+    const int inClock = ClockWidth - fromRight, foot = fromRight < RushWidth ? RushFoot : ClockHeight;
+    if (inClock <= 0 || seen.y >= foot || seen.Bottom() <= 0) return;
+    plate.y += std::min(foot - seen.y, 3 * inClock) * 100 / camera.GetZoom() + 1;
 }
 
 void DrawTrainLabel(MapPainter& painter, const Train& train) {
