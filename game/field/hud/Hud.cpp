@@ -11,6 +11,7 @@
 #include "game/field/editing/Editor.h"
 #include "game/field/hud/ClockPanel.h"
 #include "game/field/hud/HudButtons.h"
+#include "game/field/hud/HudLayout.h"
 #include "game/field/hud/HudPanels.h"
 #include "game/field/hud/MonthReport.h"
 #include "game/field/hud/NoticePainting.h"
@@ -31,7 +32,7 @@ void DrawRushMeter(Graphics2D& g, const FieldScreen& field) {
     const int frames = field.GetFrameCounter();
     const bool isPlaying = field.IsPlaying();
 
-    DrawMeter(g, meter, {width, 50}, frames);
+    DrawMeter(g, meter, {width, ClockHeight}, frames);
     DrawStartButton(g,
                     meter,
                     {width - 51, 60 + (meter.IsEventHour() ? Bob(frames) : 0)},

@@ -195,12 +195,11 @@ int GetHeightOfHidden(const MessageQueue& messages, int most) {
 }
 
 int GetMeterSlide(const StatusMeterPanel& meter) {
-    constexpr int Width = 58;
     using ShowPhase = StatusMeterPanel::ShowPhase;
-    if (meter.IsMeterFull() || meter.GetShowPhase() == ShowPhase::Counting) return -Width;
+    if (meter.IsMeterFull() || meter.GetShowPhase() == ShowPhase::Counting) return -RushWidth;
     if (meter.GetShowPhase() == ShowPhase::SlidingIn)
-        return Ease(0, -Width, StatusMeterPanel::SlideSteps, meter.GetShowCounter());
-    return Ease(-Width, 0, StatusMeterPanel::SlideSteps, meter.GetShowCounter(), -Gently);
+        return Ease(0, -RushWidth, StatusMeterPanel::SlideSteps, meter.GetShowCounter());
+    return Ease(-RushWidth, 0, StatusMeterPanel::SlideSteps, meter.GetShowCounter(), -Gently);
 }
 
 }  // namespace

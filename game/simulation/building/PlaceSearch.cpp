@@ -1,11 +1,13 @@
 #include "game/simulation/building/PlaceSearch.h"
 
+#include <algorithm>
 #include <compare>
 #include <cstdlib>
 #include <utility>
 
 #include "game/context/GameContext.h"
 #include "game/context/values/CollectionUtil.h"
+#include "game/data/ids/ObjectId.h"
 #include "game/data/tables/MasterDataTables.h"
 #include "game/map/GridMap.h"
 #include "game/map/MapStatistics.h"
@@ -46,6 +48,19 @@ std::optional<std::vector<const RatedMapObject*>> ListObstacles(const std::vecto
     return obstacles;
 }
 
+/// Where people come in through the gates, and up the steps, they need room to spread: 2 is right beside it,
+/// 1 a cell further away.
+int CountCrowding(const MapCell& anchor, const ObjectDefinition& definition) {
+    const GridRect anchored = {anchor.GetX(), anchor.GetY(), definition.width, definition.depth};
+    const auto isWayIn = [](const MapCell* cell) {
+        return cell->GetTileId() == ObjectId::Threshold || cell->GetTileId() == ObjectId::WayOutMat;
+    };
+    const auto touchesWayIn = [&](int ring) {
+        return std::ranges::any_of(RingCells(anchor.GetMap(), anchor.GetFloor(), anchored, ring), isWayIn);
+    };
+    return touchesWayIn(1) ? 2 : touchesWayIn(2) ? 1 : 0;
+}
+
 /// Whether people must still reach the object itself and all that stands beside it.
 enum class Fronts { Free, FreeIfPossible };
 
@@ -63,9 +78,10 @@ public:
         const BlockedFronts blocked = FindBlockedFronts(context, anchor, placement);
         rank.blocksFront = blocked.own || !blocked.others.empty();
         if (rank.blocksFront && fronts == Fronts::Free) return;
-        rank.isUnsuited = !IsCellAllowedForAgent(&anchor, context.tables.objects[placement.definitionId]);
+        const ObjectDefinition& definition = context.tables.objects[placement.definitionId];
+        rank.isUnsuited = !IsCellAllowedForAgent(&anchor, definition);
         if (blocked.standsBeforeOthers) rank.distance += BeforeOthersCost;
-        rank.distance += CrowdingCost * blocked.crowdingOfWayIn;
+        rank.distance += CrowdingCost * CountCrowding(anchor, definition);
         if (best && rank >= bestRank) return;
         bestRank = rank;
         best = {&anchor, placement.rotation, std::move(*obstacles)};

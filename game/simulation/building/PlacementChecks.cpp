@@ -71,16 +71,6 @@ bool NeedsAccess(const ObjectDefinition& definition) {
     return definition.kind == ObjectKind::Facility && definition.HasFlag(ObjectFlag::HasRatings);
 }
 
-/// Where people come in through the gates, and up the steps, they need room to spread: 2 is right beside it,
-/// 1 a cell further away.
-int CountCrowding(const GridMap& map, int floor, const GridRect& anchored) {
-    const auto isWayIn = [](const MapCell* cell) {
-        return cell->GetTileId() == ObjectId::Threshold || cell->GetTileId() == ObjectId::WayOutMat;
-    };
-    if (std::ranges::any_of(RingCells(map, floor, anchored, 1), isWayIn)) return 2;
-    return std::ranges::any_of(RingCells(map, floor, anchored, 2), isWayIn) ? 1 : 0;
-}
-
 bool HoldsObjects(const MapCell& cell) {
     return cell.CellDefinitionEx(Occupant::Excluded).HasFlag(ObjectFlag::BuildableOn);
 }
@@ -183,7 +173,6 @@ BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const
     BlockedFronts blocked;
     blocked.own =
         NeedsAccess(definition) && IsFrontBlocked(map, floor, area, placement.rotation, willGiveAccess);
-    blocked.crowdingOfWayIn = CountCrowding(map, floor, anchored);
     for (const MapCell* beside : RingCells(map, floor, anchored, 1)) {
         const RatedMapObject* facility = beside->GetOccupant();
         if (!facility || facility == placement.moved || !NeedsAccess(facility->GetDefinition()) ||

@@ -56,7 +56,6 @@ struct BlockedFronts {
     bool own = false;
     std::vector<const RatedMapObject*> others;
     bool standsBeforeOthers = false;  // even if people get past it
-    int crowdingOfWayIn = 0;          // of a platform or hall, up to 2
 };
 BlockedFronts FindBlockedFronts(GameContext& context, const MapCell& cell, const Placement& placement);
 
